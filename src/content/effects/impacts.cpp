@@ -25,12 +25,14 @@ constexpr const char* WoodImpact = "WoodImpact";
 constexpr const char* VehicleImpact = "VehicleImpact";
 constexpr const char* FleshImpact = "FleshImpact";
 
-void AddHole(Entity& impact, Sprite sprite, float size, Color color) {
-    impact.Add<Decal>(sprite, size, color).lifetime = HoleSeconds;
+Decal& AddHole(Entity& impact, std::vector<Sprite> sprites, float size, Color color) {
+    Decal& hole = impact.Add<Decal>(std::move(sprites), size, color);
+    hole.lifetime = HoleSeconds;
+    return hole;
 }
 
 void ThrowDirt(Entity& impact) {
-    AddHole(impact, Sprite::Splat, 0.22f, Color::Hex(0x2E241A, 0.7f));
+    AddHole(impact, {Sprite::Chipped, Sprite::ChippedWide}, 0.13f, Color::Hex(0x54402A));
     impact.Add<ParticleSystem>(Puffs({4, 14, {1, 4.5f}, {0.5f, 0.9f}, {0.6f, 1.1f}}, Color::Hex(0xCDB690)));
     // Earth from below the surface is darker, and shows against the ground that the dust blends with.
     impact.Add<ParticleSystem>(Puffs({4, 7, {2, 7}, {0.22f, 0.4f}, {0.25f, 0.45f}}, Color::Hex(0x6E583C), 0.9f));
@@ -38,13 +40,14 @@ void ThrowDirt(Entity& impact) {
 }
 
 void ThrowPlaster(Entity& impact) {
-    AddHole(impact, Sprite::Hole, 0.13f, Color::Hex(0xCFCAC0));
+    AddHole(impact, {Sprite::Chipped, Sprite::ChippedWide, Sprite::ChippedThrough}, 0.09f, Color::Hex(0xF2EADC));
     impact.Add<ParticleSystem>(Puffs({3, 25, {0.8f, 3}, {0.4f, 0.7f}, {0.5f, 1}}, Color::Hex(0xE2DDD2)));
     impact.Add<ParticleSystem>(Chips({6, 50, {1.5f, 4}, {0.02f, 0.05f}, {0.4f, 0.7f}}, Color::Hex(0x9A958C)));
 }
 
 void ThrowSplinters(Entity& impact) {
-    AddHole(impact, Sprite::Hole, 0.11f, Color::Hex(0xD9B87C));
+    constexpr float Lean = 12;  // degrees that a grain may be off the upright
+    AddHole(impact, {Sprite::Splintered}, 0.08f, Color::Hex(0xE4C48C)).turn = Lean;
     impact.Add<ParticleSystem>(Puffs({2, 25, {0.8f, 2}, {0.3f, 0.5f}, {0.4f, 0.7f}}, Color::Hex(0xCDB48A), 0.6f));
     ParticleSettings splinters = Chips({7, 45, {2, 4.5f}, {0.02f, 0.035f}, {0.35f, 0.6f}}, Color::Hex(0xE0C088));
     splinters.facing = ParticleFacing::Velocity;
@@ -60,7 +63,7 @@ void ThrowSparks(Entity& impact) {
 }
 
 void PierceMetal(Entity& impact) {
-    AddHole(impact, Sprite::Hole, 0.08f, Color::Hex(0xC4C8CC));
+    AddHole(impact, {Sprite::Hole}, 0.045f, Color::Hex(0xC4C8CC));
     ThrowSparks(impact);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/render/marks.h"
 
+#include "engine/mesh/noise.h"
 #include "engine/render/render_queue.h"
 #include "engine/scene/app.h"
 
@@ -71,10 +72,14 @@ void Decal::Submit(RenderQueue& queue) {
     if (opacity <= 0 || !reach.seen) {
         return;
     }
+    const glm::ivec3 millimetres(position * 1000.0f);
+    const auto chance = [&](std::uint32_t use) { return HashToUnit(millimetres.x, millimetres.y, millimetres.z, use); };
+    const SpriteLook look{sprites[static_cast<std::size_t>(chance(0) * static_cast<float>(sprites.size()))]};
     SpriteQuad quad = look.Quad(look.Shown(color.WithAlpha(opacity), queue.SpriteLight(entity.Forward())));
     quad.distance = BehindEffects;
+    const Quat turned = entity.Rotation() * Euler(0, 0, Lerp(-turn, turn, chance(1)));
     AddSprite(queue, quad, position + entity.Forward() * (Lift + LiftPerMetre * reach.distance),
-              entity.Right() * (size / 2), entity.Up() * (size / 2));
+              turned * Axis::Right * (size / 2), turned * Axis::Up * (size / 2));
 }
 
 }  // namespace Engine

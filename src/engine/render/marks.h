@@ -37,17 +37,20 @@ private:
     std::deque<Point> points;  ///< Oldest first.
 };
 
-/// A flat mark on the surface that its entity's +z points out of: a bullet hole, a scorch.
+/// A flat mark on the surface that its entity's +z points out of: a bullet hole, a scorch. Which of its sprites it
+/// shows, and how it is turned, depends on where it lies.
 class Decal final : public Visual {
 public:
-    Decal(Sprite sprite, float size, Color color) : look{sprite}, size(size), color(color) {}
+    Decal(std::vector<Sprite> sprites, float size, Color color)
+        : sprites(std::move(sprites)), size(size), color(color) {}
 
     void OnEnable() override;
     void Submit(RenderQueue& queue) override;
 
-    SpriteLook look;
+    std::vector<Sprite> sprites;
     float size;  ///< m across
     Color color;
+    float turn = 180;           ///< degrees that it may be turned to either side
     float lifetime = Infinity;  ///< s from being enabled; it fades over the last of them
 
 private:

@@ -143,6 +143,45 @@ float GroundPattern(GroundKind kind, Vec2 uv) {
     return 0;
 }
 
+struct ChipShape {
+    int sides;
+    float hole;  ///< Its radius.
+    std::uint32_t seed;
+};
+
+/// A shallow pit with straight edges, whose facets fall toward the hole in its middle, and cracks that leave it.
+Color ChipAt(Vec2 place, const ChipShape& chip) {
+    const Vec2 point = place + 0.07f * Vec2(Noise(place * 5.0f, chip.seed), Noise(place * 5.0f, chip.seed + 1));
+    float reach = 0;  // 1 at the pit's edge
+    float tone = 1;
+    float crack = 0;
+    for (int side = 0; side < chip.sides; ++side) {
+        const auto chance = [&](int use) { return HashToUnit(side, use, 0, chip.seed); };
+        const auto toward = [&](float place) {
+            const float angle = 2 * Pi * place / static_cast<float>(chip.sides);
+            return Vec2(std::cos(angle), std::sin(angle));
+        };
+        const float turn = static_cast<float>(side) + 0.75f * chance(0);
+        const float out = glm::dot(point, toward(turn)) / Lerp(0.3f, 0.74f, chance(1));
+        if (out > reach) {
+            reach = out;
+            tone = Lerp(0.55f, 1.0f, chance(2));
+        }
+        const Vec2 way = toward(turn + 0.5f);
+        const float along = glm::dot(point, way);
+        const float aside = std::abs(glm::dot(point, Vec2(way.y, -way.x)) + 0.05f * Noise(Vec2(along * 6, side), 3));
+        const float length = Lerp(0.5f, 0.95f, chance(3));
+        crack = std::max(crack, SmoothStep(0.03f, 0.012f, aside) * SmoothStep(length, length - 0.2f, along) *
+                                    (along > 0 ? 1.0f : 0.0f));
+    }
+    const float hole = SmoothStep(chip.hole * 1.25f, chip.hole * 0.85f,
+                                  glm::length(point) * (1 + 0.3f * Noise(Normalized(point) * 2.0f, chip.seed)));
+    const float pit = SmoothStep(1.04f, 0.96f, reach) * SmoothStep(0.98f, 0.92f, glm::length(place));
+    const float depth = Lerp(0.6f, 1.0f, SmoothStep(0.2f, 0.7f, reach));
+    return Colors::White.Shaded(Lerp(0.1f, tone * depth, pit) * (1 - hole))
+        .WithAlpha(std::max({0.45f * pit, 0.5f * crack * (1 - pit), 0.94f * hole}));
+}
+
 /// `point` runs from -1 to 1, y up. Every shape ends short of its cell's edge.
 Color SpriteAt(Sprite sprite, Vec2 point) {
     const float radius = glm::length(point);
@@ -178,9 +217,9 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
         }
         case Sprite::Ring: return shade(1, SmoothStep(0.45f, 0.86f, radius) * SmoothStep(0.97f, 0.86f, radius));
         case Sprite::Hole: {
-            const float ragged = radius * (1 + 0.35f * Noise(around * 2.5f, 4));
-            return shade(SmoothStep(0.2f, 0.42f, ragged),
-                         SmoothStep(0.8f, 0.35f, ragged) * SmoothStep(0.98f, 0.85f, radius));
+            const float ragged = radius * (1 + 0.12f * Noise(around * 3.0f, 4));
+            const float lip = SmoothStep(0.38f, 0.46f, ragged) * (0.8f + 0.35f * Noise(around * 2.0f, 7));
+            return shade(lip, SmoothStep(0.72f, 0.62f, ragged) + 0.4f * SmoothStep(0.95f, 0.6f, ragged));
         }
         case Sprite::Splat:
             return shade(
@@ -192,6 +231,15 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
             return Lerp(Color::Hex(0xFF8C22), Color::Hex(0xFFFAEA), SmoothStep(0.6f, 0.15f, aside))
                 .WithAlpha(SmoothStep(0.95f, 0.25f, aside) * SmoothStep(0.97f, 0.35f, std::abs(point.y)));
         }
+        case Sprite::Chipped: return ChipAt(point, {.sides = 7, .hole = 0.15f, .seed = 4});
+        case Sprite::ChippedWide: return ChipAt(point, {.sides = 6, .hole = 0.15f, .seed = 8});
+        case Sprite::ChippedThrough: return ChipAt(point, {.sides = 6, .hole = 0.2f, .seed = 15});
+        case Sprite::Splintered: {
+            const float fibre = 0.5f + 0.5f * Noise(Vec2(point.x * 14, point.y * 0.8f), 8);
+            const float torn = std::abs(point.x) / 0.42f + std::abs(point.y) / Lerp(0.35f, 1.0f, fibre);
+            const float hole = glm::length(point * Vec2(1, 0.7f)) * (1 + 0.3f * Noise(around * 3.0f, 9));
+            return shade(SmoothStep(0.16f, 0.24f, hole) * Lerp(0.55f, 1.0f, fibre), SmoothStep(1.0f, 0.85f, torn));
+        }
     }
     return shade(1, 0);
 }
@@ -199,7 +247,7 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
 Color AtlasAt(Vec2 uv) {
     const Vec2 place = uv * static_cast<float>(SpritesPerRow);
     const int index = static_cast<int>(place.y) * SpritesPerRow + static_cast<int>(place.x);
-    if (index > static_cast<int>(Sprite::Bolt)) {
+    if (index > static_cast<int>(Sprite::Splintered)) {
         return Colors::White.WithAlpha(0);
     }
     return SpriteAt(static_cast<Sprite>(index), (glm::fract(place) - 0.5f) * Vec2(2, -2));

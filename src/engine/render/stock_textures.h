@@ -41,9 +41,14 @@ enum class Sprite {
     Streak,  ///< For sparks and rain.
     Chip,    ///< An angular piece of debris.
     Ring,    ///< A shock wave or ripple.
-    Hole,    ///< A bullet hole: black, with a rim that takes the colour.
+    Hole,    ///< Punched by a bullet: black, with a rim that takes the colour.
     Splat,   ///< A ragged blot, for scorch marks and stains.
-    Bolt     ///< A spindle of fire, white-hot along its middle, for tracers and jets.
+    Bolt,    ///< A spindle of fire, white-hot along its middle, for tracers and jets.
+    // Chipped out by a bullet, with facets that let some of the surface through.
+    Chipped,
+    ChippedWide,
+    ChippedThrough,
+    Splintered  ///< A hole in wood whose grain is upright.
 };
 
 /// Holds every Sprite, so that all effects share one draw call.

@@ -127,7 +127,7 @@ TEST_F(EffectsTest, ATrailLiesAlongTheWayAndFades) {
 TEST_F(EffectsTest, ADecalMarksItsSurfaceUntilItsTimeIsUpAndAgainWhenReused) {
     AddCube({}, Flat(Green));
     Entity& hole = CreateEntity("Hole").SetPose({0, 0, -1}, LookRotation({0, 0, -1}));
-    hole.Add<Decal>(Sprite::Splat, 1.5f, Colors::Black).lifetime = 2;
+    hole.Add<Decal>(std::vector{Sprite::Splat}, 1.5f, Colors::Black).lifetime = 2;
     Draw();
     EXPECT_TRUE(Looks(At({}), Colors::Black));
     world.RunFor(2.1);
