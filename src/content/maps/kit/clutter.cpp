@@ -75,15 +75,37 @@ Prop Cases(Color paint) {
     return Prop().Near(cases).Collide({-0.6f, 0, -0.3f}, {0.6f, 0.78f, 0.3f}, Surface::Metal);
 }
 
-Prop Lantern(bool isIndoors) {
+Prop Lantern(bool isIndoors, float perch) {
     constexpr float LightHeight = 1.3f;  // m, as if the air around it glowed, or it would only light boots
-    Shape frame = Lathe({{0.12f, 0}, {0.09f, 0.1f}}, 6).Add(Lathe({{0.11f, 0.32f}, {0.04f, 0.42f}}, 6));
-    return Prop()
-        .Middle(
-            Lathe({{0.06f, 0.1f}, {0.09f, 0.2f}, {0.06f, 0.32f}}, 5).Paint(Paints::Lamplight).UseMaterial(LampGlass))
-        .Near(frame.Paint(Paints::Iron))
+    constexpr float BoxHeight = 0.27f;   // m
+    constexpr Color Tin = Color::Hex(0xA3A79F);
+    constexpr Color Shine = Color::Hex(0xFFC371);
+    // By day the glass is as good as air: a gleam on it tells that it is there.
+    Shape lantern = Lathe({{0.095f, 0}, {0.095f, 0.06f}, {0.045f, 0.09f}}, 5).Paint(Tin);
+    lantern.Add(Lathe({{0.085f, 0.25f}, {0.028f, 0.33f}}, 5).Paint(Tin.Shaded(0.85f)));
+    lantern.Add(Bar({0, 0.09f, 0}, {0, 0.15f, 0}, 0.022f, Paints::Chalk));
+    lantern.Add(Plate({0.014f, 0.1f}, {0.032f, 0.24f}, 0.055f, Color::Hex(0xE6EEEE)).RepeatAround(4));
+    lantern.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
+    Prop prop;
+    const auto bend = [&](Vec3 from, Vec3 to) { prop.Show(Range::Wire, Wire(from, to, 0.01f, Paints::Iron)); };
+    for (const float side : {-1.0f, 1.0f}) {
+        bend({0, 0.05f, side * 0.085f}, {0, 0.27f, side * 0.075f});
+        bend({side * 0.085f, 0.05f, 0}, {side * 0.095f, 0.27f, 0});
+        bend({side * 0.095f, 0.27f, 0}, {side * 0.065f, 0.39f, 0});
+        bend({side * 0.065f, 0.39f, 0}, {0, 0.42f, 0});
+    }
+    prop.Near(lantern).Show(Range::Pool, Lathe({{0.045f, 0.1f}, {0.068f, 0.17f}, {0.045f, 0.25f}}, 5).Paint(Shine));
+
+    Prop lit;
+    if (perch == 0) {
+        perch = BoxHeight;
+        lit.Near(
+            Standing({0.46f, BoxHeight, 0.26f}, Paints::Olive)
+                .Add(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0})));
+    }
+    return lit.Add(prop, {0, perch, 0}, 65)
         .Emit(isIndoors ? Source::Kind::RoomLamp : Source::Kind::Lantern, {0, LightHeight, 0})
-        .Emit(Source::Kind::Glare, {0, 0.24f, 0}, 1.1f);
+        .Emit(Source::Kind::Glare, {0, perch + 0.17f, 0}, 1.1f);
 }
 
 Prop TrafficCone() {

@@ -18,8 +18,9 @@ Prop Jerrycans(Color paint);
 /// Three transit cases, one on top of the others.
 Prop Cases(Color paint);
 Prop TrafficCone();
-/// A storm lantern, for whoever keeps watch beside it. Within four walls a smaller flame is enough.
-Prop Lantern(bool isIndoors = false);
+/// A storm lantern, for whoever keeps watch beside it. It stands on something `perch` m high, or else on a box that it
+/// brings. Within four walls a smaller flame is enough.
+Prop Lantern(bool isIndoors, float perch = 0);
 /// One drum that stands and one that lies.
 Prop Drums(Color paint);
 Prop Sacks(Color cloth);

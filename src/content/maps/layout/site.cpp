@@ -4,6 +4,12 @@
 #include "content/maps/layout/wear.h"
 
 namespace Content::Maps {
+namespace {
+
+/// Where a guard's lantern hides him least from whoever he looks at: m to his right and ahead.
+constexpr Vec2 BehindShoulder{0.7f, -0.5f};
+
+}  // namespace
 
 Vec2 Plot::At(float x, float z) const {
     return center + Heading(yaw + 90) * x + Heading(yaw) * z;
@@ -124,12 +130,71 @@ void TaskLocation::Action(Spot spot, float yaw) {
 }
 
 void TaskLocation::SetLantern(Spot spot, float yaw) {
-    // Behind his shoulder, where it does not hide him from whoever he looks at.
-    const Vec2 aside = Plot{{spot.x, spot.z}, yaw}.At(0.7f, -0.5f);
     const bool isIndoors = spot.up == 0 && std::ranges::any_of(layout.blueprint.buildings, [&](const Patch& building) {
                                return building.DistanceTo(plot.At(spot.x, spot.z)) < 0;
                            });
-    Put(Lantern(isIndoors), {aside.x, aside.y, spot.up});
+    if (const std::optional<Perch> perch = PerchBeside(spot, yaw)) {
+        Put(Lantern(isIndoors, perch->height), perch->foot, yaw);
+        return;
+    }
+    const Vec2 aside = Plot{{spot.x, spot.z}, yaw}.At(BehindShoulder.x, BehindShoulder.y);
+    Put(Lantern(isIndoors), {aside.x, aside.y, spot.up}, yaw);
+}
+
+std::optional<TaskLocation::Perch> TaskLocation::PerchBeside(Spot spot, float yaw) const {
+    constexpr float Nearest = 0.55f;     // m
+    constexpr float Farthest = 1.7f;     // m
+    constexpr float Step = 0.1f;         // m
+    constexpr float HalfGlare = 0.7f;    // m
+    constexpr float Lowest = 0.3f;       // m
+    constexpr float Highest = 1.25f;     // m
+    constexpr float HalfFoot = 0.17f;    // m, of the lantern, with some room around it
+    constexpr float Unevenness = 0.02f;  // m
+    const Vec3 chest = PointAt(spot) + Axis::Up * 1.4f;
+    std::vector<PlacedShape> around;
+    for (const Solid& solid : layout.blueprint.scenery.Solids()) {
+        if (glm::distance(solid.placed.WorldBounds().ClosestPoint(chest), chest) < 2 * Farthest) {
+            around.push_back(solid.placed);
+        }
+    }
+    const auto reachOf = [&](Vec3 from, Vec3 way) {
+        float reach = glm::length(way);
+        for (const PlacedShape& solid : around) {
+            if (const auto hit = solid.Raycast({from, Normalized(way)}, reach)) {
+                reach = hit->distance;
+            }
+        }
+        return reach;
+    };
+    std::optional<Perch> best;
+    float leastAstray = Infinity;
+    for (float x = -Farthest; x <= Farthest; x += Step) {
+        for (float z = -Farthest; z <= Farthest; z += Step) {
+            const float away = glm::length(Vec2(x, z));
+            const bool isBeforeHim = z > 0 && std::abs(x) < HalfGlare;
+            const float astray = glm::distance(Vec2(x, z), BehindShoulder);
+            if (away < Nearest || away > Farthest || isBeforeHim || astray >= leastAstray) {
+                continue;
+            }
+            const Vec2 place = Plot{{spot.x, spot.z}, yaw}.At(x, z);
+            const Spot foot{place.x, place.y, spot.up};
+            const Vec3 ground = PointAt(foot);
+            const auto heightAt = [&](Vec3 offset) {
+                constexpr float Above = 1.8f;
+                return Above - reachOf(ground + offset + Axis::Up * Above, Axis::Up * -Above);
+            };
+            const float height = heightAt({});
+            const Vec3 top = ground + Axis::Up * (height + 0.2f);
+            const auto isLevel = [&](Vec3 offset) { return std::abs(heightAt(offset) - height) < Unevenness; };
+            if (height > Lowest && height < Highest && isLevel({HalfFoot, 0, 0}) && isLevel({-HalfFoot, 0, 0}) &&
+                isLevel({0, 0, HalfFoot}) && isLevel({0, 0, -HalfFoot}) &&
+                reachOf(chest, top - chest) > glm::distance(top, chest) - 0.01f) {
+                best = Perch{foot, height};
+                leastAstray = astray;
+            }
+        }
+    }
+    return best;
 }
 
 void TaskLocation::SeenFrom(Spot spot, Spot toward) {

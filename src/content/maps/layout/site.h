@@ -71,6 +71,12 @@ public:
 
 private:
     void SetLantern(Spot spot, float yaw);
+    struct Perch {
+        Spot foot;
+        float height = 0;  ///< m above that
+    };
+    /// Something flat between a guard's knees and his chest, within his reach but not before him.
+    std::optional<Perch> PerchBeside(Spot spot, float yaw) const;
     EnemyPoint PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const;
 
     TaskSite& task;
