@@ -679,7 +679,7 @@ TEST_P(DeathmatchHud, HasNoClockAndTagsEveryoneInPlayAtAnyDistance) {
     hands.AimAt(foe->Position() + Axis::Up * 6.0f);  // a name gives way to the sight
     world.RunFor(500ms);
     EXPECT_GT(tag->canvasGruop->Alpha(), 0.9f);
-    EXPECT_GT(tag->nameText->GetColor().r, 2 * tag->nameText->GetColor().b) << "a foe's name is red";
+    EXPECT_GT(tag->plate->GetColor().r, 2 * tag->plate->GetColor().b) << "a foe's name is on red";
     EXPECT_FALSE(wolf.Find<PlayerGeneralCanvas>()->ui.timeOfDayPanel->IsActive());
     const Color marker = foe->Get<HUDNavigationElement>()->Minimap->Icon->GetColor();
     EXPECT_GT(marker.r, marker.b) << "a foe is not shown in the colour of friends";

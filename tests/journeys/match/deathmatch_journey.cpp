@@ -225,10 +225,14 @@ TEST_P(DeathmatchJourney, ChangingTeamTurnsTheBoardRound) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& wolf = *players[0];
     Player& hawk = *players[1];
+    const Ref<Entity> sleeves = SoldierOf(hawk, wolf)->playerObject->FindDescendant("Enemy sleeves");
+    EXPECT_TRUE(sleeves->IsActive());
     ShootDead(wolf, hawk);
     hawk.WaitToTap("Change team");
     hawk.Tap("Change team");
     world.RunUntil([&] { return SoldierOf(hawk, wolf)->Team == 1 && TeamOf(hawk) == 1; });
+    world.RunFor(100ms);
+    EXPECT_FALSE(sleeves->IsActive());
     EXPECT_EQ(ScoreOf(hawk), "1:0");
     EXPECT_EQ(Board(ScreenOf(hawk).ourTeam), (Lines{"wolf 1/0", "hawk 0/1"}));
     EXPECT_EQ(Board(ScreenOf(hawk).opposingTeam), Lines{});

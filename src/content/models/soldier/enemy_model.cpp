@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "content/models/soldier/anatomy.h"
 #include "content/models/soldier/figure_mesh.h"
 #include "content/models/soldier/soldier_model.h"
 #include "content/models/soldier/wardrobe.h"
@@ -9,7 +10,8 @@
 namespace Content {
 namespace {
 
-// Every enemy wears this on the head and the shoulders, and no player can: it tells them apart at a distance.
+// Every enemy wears this on the head and the shoulders, and no player can: it tells them apart at a distance. Players
+// only seem to wear it to their opponents, see BuildEnemySleeves.
 constexpr Color FactionRed = Plain(0x982A24);
 constexpr float RedSleeveHem = 1.24f;  ///< m
 /// Round the sleeve below the red, for eyes that see no red: on sand and before dark woods.
@@ -101,7 +103,45 @@ MeshForms FormsOf(std::size_t skin) {
     return forms;
 }
 
+/// Over a player's own sleeves, down to the wrists, which are all that shows of them behind a rifle. What is seen from
+/// near by leaves out the patches, and from afar they are as thick as what they must cover.
+Shape EnemySleeves(bool isNear) {
+    constexpr float Wrist = 0.94f;           // m
+    constexpr Vec2 Band{1.1f, 1.15f};        // m, at the elbow
+    constexpr Vec2 Patches{1.285f, 1.435f};  // m
+    constexpr float Shoulder = 1.47f;        // m
+    const auto ring = [&](float bottom, float top) {
+        return ArmForm().Wrap(LevelHem(bottom), LevelHem(top), isNear ? 0.013f : 0.034f, 0, {8, 1});
+    };
+    Shape sleeve = ring(Wrist, 1.04f).Add(ring(1.04f, Band[0]));
+    if (isNear) {
+        sleeve.Add(ring(Band[1], Patches[0])).Add(ring(Patches[1], Shoulder));
+        sleeve.Add(
+            ring(Patches[0], Patches[1]).RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x > 0.6f; }));
+    } else {
+        sleeve.Add(ring(Band[1], Shoulder));
+    }
+    sleeve.Paint(FactionRed.Shaded(0.85f)).Add(ring(Band[0], Band[1]).Paint(ArmBand));
+    return Printed(Paired(sleeve.Weigh(ArmWeights)));
+}
+
 }  // namespace
+
+Entity& BuildEnemySleeves(Entity& root, const Figure& figure) {
+    constexpr float PatchesShow = 5;  // m
+    Entity& sleeves = root.AddChild("Enemy sleeves").SetActive(false);
+    SkinnedMeshRenderer& renderer = sleeves.Add<SkinnedMeshRenderer>(nullptr, ClothMaterial("black"));
+    renderer.bones = figure.SkinnedBones();
+    renderer.shadows = Shadows::Off;
+    renderer.supplyMeshes = [] {
+        const DetailPlan plan{.toMesh = WornDetail().toMesh};
+        MeshForms forms = *SharedForms("enemies/sleeves", plan, [] { return EnemySleeves(true); });
+        forms.distant = {
+            {SharedForms("enemies/whole sleeves", plan, [] { return EnemySleeves(false); })->near, PatchesShow}};
+        return forms;
+    };
+    return sleeves;
+}
 
 EnemyModel BuildEnemy(Entity& root) {
     EnemyModel model{.figure = BuildSkeleton(root)};

@@ -52,5 +52,7 @@ struct EnemyModel {
 
 /// Turns `root` into an enemy soldier.
 EnemyModel BuildEnemy(Entity& root);
+/// Gives a player's figure the sleeves of an enemy over its own, hidden. They are for the eyes of opponents.
+Entity& BuildEnemySleeves(Entity& root, const Figure& figure);
 
 }  // namespace Content

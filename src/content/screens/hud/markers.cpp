@@ -55,6 +55,7 @@ void DressMapMarker(const Ui::Node& root, const Ui::Node& icon, float size) {
 Template NameTagTemplate() {
     return NodeTemplate("Name tag", [](const Ui::Node& root) {
         const Ref<PlayerNameTag> tag = root.Add<PlayerNameTag>();
+        tag->dark = Theme::Shade;
         const Ui::Node line =
             HudPlate({.gap = Theme::Gap / 2, .padding = Ui::Edges(Theme::Gap, 2)})
                 .Children(
@@ -64,7 +65,7 @@ Template NameTagTemplate() {
         // It stands on its point, and so never covers the soldier himself.
         root.Anchor(At::Center)
             .Pivot(At::Bottom)
-            .Children(line.Background(Theme::Shade))
+            .Children(line.Background(tag->dark).Bind(tag->plate))
             .Faded()
             .Bind(tag->canvasGruop);
     });

@@ -12,6 +12,7 @@
 #include "engine/render/light.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
+#include "game/match/hud/soldier_hud.h"
 #include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/camera/camera_collision.h"
 #include "game/match/soldier/camera/camera_render_configs.h"
@@ -115,6 +116,7 @@ void BuildPlayer(Entity& root) {
     AddSoldierSounds(soldier);
     AddSoldierWeapons(soldier, AddSoldierCamera(soldier));
     AddSoldierCanvases(soldier);
+    root.Get<UI::SoldierHud>()->enemySleeves = BuildEnemySleeves(*soldier.playerObject, model.figure);
 }
 
 GameCore::LayerRenderConfigs RenderConfigs() {

@@ -82,7 +82,7 @@ void PlayerNameTag::Follow(std::vector<Rect>& taken) {
     const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
     const bool isVisible = isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible();
     if (isDeathmatch) {
-        nameText->SetColor(SideColorOf(*myPlayerBehaviour));
+        ShowSide();
     }
     const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, 1 - std::exp(-FadeRate * Time::Delta()));
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
@@ -90,6 +90,15 @@ void PlayerNameTag::Follow(std::vector<Rect>& taken) {
     if (canvasGruop->Alpha() > 0) {
         taken.push_back(Ui::ElementOf(GetEntity()).ScreenRect());
     }
+}
+
+/// A friend's name is light on dark and an opponent's dark on light, which those who see no red tell apart too.
+void PlayerNameTag::ShowSide() const {
+    const Color side = SideColorOf(*myPlayerBehaviour);
+    const bool isOpponent = IsOpponent(*myPlayerBehaviour);
+    plate->SetColor(isOpponent ? side : dark);
+    nameText->SetColor(isOpponent ? dark.WithAlpha(1) : side);
+    rankText->SetColor(nameText->GetColor());
 }
 
 bool PlayerNameTag::CoversSight() const {

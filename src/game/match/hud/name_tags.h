@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/color.h"
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
@@ -22,6 +23,8 @@ public:
     Ref<Ui::Text> nameText;
     Ref<Ui::Text> rankText;
     Ref<Ui::Image> rankImage;
+    Ref<Ui::Image> plate;
+    Engine::Color dark;  ///< Behind a friend's name, and of an opponent's.
 
     void SetupNameTag(Player::PlayerBehaviour& viewer, Player::PlayerBehaviour& tagged);
     Ref<Player::PlayerBehaviour> Tagged() const { return myPlayerBehaviour; }
@@ -36,6 +39,7 @@ private:
     bool CoversSight() const;
     void TagPosition(const std::vector<Rect>& taken);
     bool IsAviableDistance() const;
+    void ShowSide() const;
 
     Ref<Player::PlayerBehaviour> playerBehaviour;    ///< The viewer.
     Ref<Player::PlayerBehaviour> myPlayerBehaviour;  ///< The tagged one.

@@ -9,9 +9,12 @@
 
 namespace Kestrum::Morvask2::UI {
 
+bool IsOpponent(const Player::PlayerBehaviour& soldier) {
+    return soldier.Team != Network::RelayExtensions::GetLocalTeamCode();
+}
+
 Color SideColorOf(const Player::PlayerBehaviour& soldier) {
-    const bool isFriend = soldier.Team == Network::RelayExtensions::GetLocalTeamCode();
-    return GameColors::Instance()->GetTeamColor(isFriend ? GameColors::OwnSide : GameColors::OtherSide);
+    return GameColors::Instance()->GetTeamColor(IsOpponent(soldier) ? GameColors::OtherSide : GameColors::OwnSide);
 }
 
 void SoldierHud::OnCreate() {
@@ -31,6 +34,7 @@ void SoldierHud::OnUpdate() {
 }
 
 void SoldierHud::ShowSide() const {
+    enemySleeves->SetActive(IsOpponent(*playerBehaviour));
     if (navigationElement->CompassBar && navigationElement->Minimap) {
         const Color color = SideColorOf(*playerBehaviour);
         navigationElement->CompassBar->ChangeIconColor(color);

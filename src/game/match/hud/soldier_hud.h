@@ -14,7 +14,9 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// What tells friend from foe in a team deathmatch.
+/// In a team deathmatch.
+bool IsOpponent(const Player::PlayerBehaviour& soldier);
+/// What tells friend from foe there.
 Color SideColorOf(const Player::PlayerBehaviour& soldier);
 
 /// Ties a soldier to the HUD. The local soldier gets the HUD itself, which is built on no other copy; every soldier
@@ -23,6 +25,7 @@ class SoldierHud final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Tollvane::Markers::HUDNavigationElement> navigationElement;
+    Ref<Entity> enemySleeves;  ///< Worn while the soldier is an opponent.
     Template hudTemplate;
     Ref<Entity> hudParent;
 
