@@ -145,7 +145,8 @@ Prop MudTower(float height) {
                   .Move({-1.675f, height + 0.4f, 1.85f})
                   .Repeat(3, {1.12f, 0, 0})
                   .RepeatAround(4));
-    tower.Trim(RoofPoles({3.6f, 4}, height - 0.6f).RepeatAround(4));
+    const Shape poles = RoofPoles({3.6f, 4}, height - 0.6f);
+    tower.Trim(poles).Trim(Shape(poles).Rotate({0, 90, 0}));
     return tower.Trim(Plate({-0.16f, height - 2.6f}, {0.16f, height - 1.6f}, 2, Paints::Soot).RepeatAround(4));
 }
 
@@ -165,40 +166,6 @@ Prop Shrine() {
                    .Speckle(0.05f));
     return shrine.Far(
         Lathe({{0.5f, 4.7f}, {0.45f, 6}, {0, 6.8f}}, 6).Paint(finish.wall).Move({3.6f, 0, 3.6f}).RepeatAround(4));
-}
-
-Prop Ruin(Color color, int seed) {
-    constexpr float Thickness = 0.45f;
-    // Each stump is high at its +x end and crumbles away toward the other.
-    const auto stump = [&](float length, float height, int index) {
-        const auto level = [&](int step, float share) {
-            return height * share * Vary(seed, index * 5 + step, 0.85f, 1.1f);
-        };
-        const Outline outline{{0, -0.6f},
-                              {0, level(0, 1)},
-                              {-length * 0.3f, level(1, 1)},
-                              {-length * 0.42f, level(2, 0.68f)},
-                              {-length * 0.7f, level(3, 0.6f)},
-                              {-length, level(4, 0.25f)},
-                              {-length, -0.6f}};
-        const Shape shape = Extrude(outline, Along::Z, Thickness).Paint(color.Shaded(Vary(seed, index, 0.92f, 1.04f)));
-        const Shape rubble = FacetedBall({0.7f, 0.22f, 0.5f}, 0).Roughen(0.12f, 0.4f, index).Paint(color.Shaded(0.85f));
-        // In upright steps: up a slope, vehicles would climb it and tip over.
-        Prop solids;
-        const auto step = [&](float from, float to, float top) {
-            solids.Collide({-length * to, -0.6f, -Thickness / 2}, {-length * from, top, Thickness / 2},
-                           Surface::Concrete);
-        };
-        step(0, 0.36f, std::min(level(0, 1), level(1, 1)));
-        step(0.36f, 0.7f, level(3, 0.6f));
-        step(0.7f, 1, level(4, 0.45f));
-        return solids.Far(shape).Near(Shape(rubble).Move({-length * 0.8f, 0, 0.4f}));
-    };
-    Prop ruin;
-    ruin.Add(stump(3, 2.6f, 0), {4, 0, 3}).Add(stump(4, 3, 1), {4, 0, 3.2f}, -90);
-    ruin.Add(stump(5.5f, 3.4f, 2), {-4, 0, -3}, 180).Add(stump(3.6f, 3.2f, 3), {-4, 0, -3.2f}, 90);
-    ruin.Add(StoneWall(2.6f, color), {-2.6f, 0, 3});
-    return ruin.Middle(Bar({-3.8f, 2.7f, -2.4f}, {-0.6f, 0, -2.6f}, 0.18f, Paints::Soot));
 }
 
 }  // namespace Content::Maps

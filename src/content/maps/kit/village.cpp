@@ -57,7 +57,9 @@ Color ClothColor(int seed) {
 
 Prop StoneWall(float length, Color color) {
     Prop wall;
-    wall.Middle(Standing({length, CoverHeight - 0.1f + Buried, 0.5f}, color.Shaded(0.86f)).Move({0, -Buried, 0}));
+    wall.Middle(Standing({length, CoverHeight - 0.1f + Buried, 0.5f}, color.Shaded(0.86f))
+                    .Move({0, -Buried, 0})
+                    .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y > 0.9f; }));
     wall.Middle(Standing({length, 0.12f, 0.6f}, color.Shaded(1.06f)).Move({0, CoverHeight - 0.12f, 0}));
     return wall.Near(Courses(length, CoverHeight - 0.12f, 0.27f, color)).Cover({length, 0.55f}, Surface::Concrete);
 }

@@ -154,7 +154,7 @@ void AddOldTown(Layout& layout) {
     site.Put(TownHouse(10), {-17, 10}, 90);
     site.Put(Chapel(), {7, 26}, 185);
     site.Put(TownHouse(8), {-9, 22}, 170);
-    site.Put(Ruin(Paints::Brick, 8), {22, 15}, -80);
+    site.Put(Ruin(Color::Hex(0xD3BA86), 8), {22, 15}, -80);
     site.Put(Shed(Tarred), {-22, -14}, 80);
     site.Put(Well(), {-3, 8});
     site.Put(Stall(0), {-9, 4}, 80);
