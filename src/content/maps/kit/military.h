@@ -40,9 +40,9 @@ Prop RadioMast(float height);
 
 // ---- The camp.
 
-/// 5 m wide and 7 m long, open at both ends.
+/// 5 m wide and 7 m long, open at both ends, with two beds.
 Prop Tent(Color canvas);
-/// A tent with a cross on its roof.
+/// A tent with a cross on its roof, and what a medic needs.
 Prop AidTent(Color canvas);
 /// A name in capitals on a gantry, astride 10 m of road.
 Prop Gateway(std::string_view name, Color paint);
@@ -62,7 +62,6 @@ Prop Barrels(Color color);
 /// Cover.
 Prop Generator();
 Prop FieldDesk();
-Prop Cot();
 Prop Campfire();
 Prop Floodlight();
 Prop Flagpole(Color color);

@@ -54,48 +54,27 @@ Shape Pictogram(Service service) {
 
 }  // namespace
 
-Prop Tent(Color canvas) {
-    constexpr float Length = 7;
-    const Vec2 foot{2.5f, -0.2f};
-    const Vec2 eaves{2.3f, 1.9f};
-    const Vec2 ridge{0, 3.2f};
-    const Vec2 skin{-0.06f, -0.06f};
-    const Shape side = Extrude({foot, eaves, eaves + skin, foot + skin}, Along::Z, Length).Paint(canvas.Shaded(0.94f));
-    const Shape roof =
-        Extrude({eaves + Vec2(0.15f, -0.06f), ridge, ridge - Vec2(0, 0.08f), eaves + skin}, Along::Z, Length + 0.3f)
-            .Paint(canvas);
-    // Daylight shines through the canvas.
-    const auto line = [&](const Shape& cloth) {
-        return Shape(cloth).PaintFaces([&](const Shape::Spot& spot) {
-            const bool isInside = spot.normal.x < -0.5f || spot.normal.y < -0.3f;
-            return isInside ? Lerp(canvas, Color::Hex(0xFFE9C0), 0.5f).WithAlpha(Sheltered) : spot.color;
-        });
-    };
-    Prop half;
-    half.Far(line(side)).Far(line(roof)).Collide(side, Surface::Dirt).Collide(roof, Surface::Dirt);
-    const float end = Length / 2;
-    half.Far(Panel({{foot, end}, {eaves, end}, {ridge, end}, {0.9f, 2, end}, {1.3f, foot.y, end}}, Axis::Forward,
-                   canvas.Shaded(0.88f))
-                 .TwoSided()
-                 .Mirror(Along::Z));
-    half.Collide({1.3f, 0, end - 0.04f}, {2.4f, 2, end}, Surface::Dirt)
-        .Collide({1.3f, 0, -end}, {2.4f, 2, 0.04f - end}, Surface::Dirt);
-    Shape seam = Bar({eaves, -end}, {ridge, -end}, 0.07f, canvas.Shaded(0.75f));
-    half.Near(seam.Add(Bar({eaves, -end}, {3.5f, 0, -end}, 0.025f, Paints::Khaki)).Repeat(4, {0, 0, Length / 3}));
-    half.Trim(
-        Plate({-2.7f, 1}, {-1.9f, 1.55f}, 2.43f, canvas.Shaded(0.55f)).Repeat(3, {2.3f, 0, 0}).Rotate({0, 90, 0}));
-    return Prop()
-        .Add(half)
-        .Add(half, {}, 180)
-        .Add(Cot().Shelter(), {1.65f, 0, 1.4f})
-        .Add(Cot().Shelter(), {-1.65f, 0, -1.2f});
-}
-
 Prop AidTent(Color canvas) {
     constexpr float RoofPitch = 29.5f;  // degrees
-    Shape emblem = Plate(Vec2(-0.55f), Vec2(0.55f), 0, AidGreen).Add(Pictogram(Service::Aid).Move({0, 0, 0.012f}));
-    emblem.Scale(1.6f).Rotate({RoofPitch - 90, 90, 0}).Move({1.22f, 2.6f, 0});
-    return Tent(canvas).Middle(emblem.RepeatAround(2));
+    const Shape emblem =
+        Plate(Vec2(-0.55f), Vec2(0.55f), 0, AidGreen).Add(Pictogram(Service::Aid).Move({0, 0, 0.012f}));
+    const Shape onRoof = Shape(emblem).Scale(1.6f).Rotate({RoofPitch - 90, 90, 0}).Move({1.22f, 2.6f, 0});
+    // Bottles on stands beside the beds, and a chest of bandages.
+    Shape stand = Bar({0, 0, 0}, {0, 1.75f, 0}, 0.035f, Paints::Steel);
+    stand.Add(Bar({-0.16f, 1.72f, 0}, {0.16f, 1.72f, 0}, 0.03f, Paints::Steel))
+        .Add(Standing({0.15f, 0.24f, 0.06f}, Color::Hex(0xD9E6E4)).Move({0.12f, 1.42f, 0}))
+        .Add(Bar({0.12f, 1.42f, 0}, {0.3f, 0.6f, 0.3f}, 0.012f, Paints::Chalk));
+    Shape chest = Standing({0.5f, 0.55f, 0.9f}, Paints::Chalk.Shaded(0.92f));
+    chest.Add(Shape(emblem).Scale(0.33f).Rotate({0, -90, 0}).Move({-0.26f, 0.3f, 0}));
+    Prop fittings;
+    fittings.Near(chest.Move({1.95f, 0, -1.5f}))
+        .Collide({1.7f, 0, -1.95f}, {2.2f, 0.55f, -1.05f}, Surface::Dirt)
+        .Detail(stand.Move({1.35f, 0, 2.5f}).RepeatAround(2));
+    fittings.Near(Mat({-2.4f, -3.4f}, {2.4f, 3.4f}, PaintHeight, Lerp(canvas, Paints::Olive, 0.5f).Shaded(0.8f)));
+    return Tent(canvas)
+        .Middle(Shape(onRoof).RepeatAround(2))
+        .Add(fittings.Shelter())
+        .Emit(Source::Kind::RoomLamp, {0, 2.2f, 0});
 }
 
 Prop Gateway(std::string_view name, Color paint) {
@@ -250,12 +229,6 @@ Prop FieldDesk() {
         .Add(Bar({-0.75f, 1.1f, -0.25f}, {-0.8f, 2, -0.25f}, 0.015f, Paints::Iron));
     desk.Add(Plate({-0.72f, 1.02f}, {-0.5f, 1.1f}, 0.01f, Color::Hex(0x8FE08A)).UseMaterial(Glowing));
     return Prop().Near(desk).Collide({-0.9f, 0.7f, -0.4f}, {0.9f, 0.85f, 0.4f}, Surface::Metal);
-}
-
-Prop Cot() {
-    Shape cot = Block({-0.36f, 0, 0.7f}, {0.36f, 0.3f, 0.75f}, Paints::Iron).Mirror(Along::Z);
-    cot.Add(Block({-0.38f, 0.28f, -0.95f}, {0.38f, 0.38f, 0.95f}, Paints::Olive.Shaded(0.85f)));
-    return Prop().Near(cot.Add(Block({-0.26f, 0.38f, -0.9f}, {0.26f, 0.46f, -0.55f}, Paints::Chalk)));
 }
 
 Prop Campfire() {
