@@ -444,6 +444,13 @@ TEST(VehicleJourney, NoSeatIsSharedHoweverLateTheNewsOfItComes) {
     world.RunFor(2s);
     BothSitDown(world, car, SoldierSeat::Driver, hawk, wolf);
     expectWolfAlone();
+
+    first.GetOut();
+    Driver second(world, hawk);
+    const VehicleBehaviour& tank = second.Call(Tank);
+    world.RunFor(2s);
+    BothSitDown(world, tank, SoldierSeat::Commander, hawk, wolf);
+    expectWolfAlone();
 }
 
 TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {

@@ -8,6 +8,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
@@ -241,11 +242,12 @@ void VehicleBehaviour::SettleSharedSeat() {
     const Ref<VehicleWeaponBehaviour> weapon = own.CurrentVehicleWeapon();
     const bool lacksControls = weapon ? !weapon->pw->IsMine() : own.IsDriver() && !IsMine();
     // One whose link was cut as he sat down was there first in his own game only. The controls tell. Where there are
-    // none, who came to the room last moves over.
+    // none, who came to the room last moves over, or out.
     const Online::PlayerRef player = soldier->onlinePlayer.pw->Owner();
     const bool isPassenger = !weapon && !own.IsDriver();
-    const bool isDisputed = isPassenger ? FreeSeat() != NoSeat && IsSharedWithElder(place, player)
-                                        : lacksControls && place.ChildCount() > 1;
+    const bool canGiveWay = FreeSeat() != NoSeat || !compoments.drive->ExitRefusal();
+    const bool isDisputed =
+        isPassenger ? canGiveWay && IsSharedWithElder(place, player) : lacksControls && place.ChildCount() > 1;
     disputedSeconds = isDisputed ? disputedSeconds + Time::Delta() : 0;
     if (HolderOf(place) != player || disputedSeconds > LongestDispute) {
         disputedSeconds = 0;
