@@ -1,5 +1,7 @@
 #include "engine/render/renderer.h"
 
+#include <algorithm>
+
 #include "engine/render/camera.h"
 #include "engine/render/display.h"
 #include "engine/render/passes/view_pass.h"
@@ -7,6 +9,19 @@
 #include "engine/scene/app.h"
 
 namespace Engine {
+namespace {
+
+/// A stage of the menus, which has shadows of its own, holds so little that it can be as sharp as the buttons over it.
+QualityLevel QualityFor(const Lens& lens, QualityLevel quality) {
+    constexpr float Sharpening = 1.5f;  // Full resolution at the usual setting, and less where a slow device has less.
+    if (lens.shadowRadius > 0) {
+        quality.renderScale = std::min(Sharpening * quality.renderScale, 1.0f);
+        quality.smoothEdges = true;
+    }
+    return quality;
+}
+
+}  // namespace
 
 void Visual::OnEnable() {
     std::vector<Visual*>& visuals = GetApp().Shared<Renderer>().visuals;
@@ -94,7 +109,7 @@ bool Renderer::Draw(Display& display, bool waitsForPictures) {
     if (const Ref<Camera> camera = ActiveCamera(); camera && app.GetTime().frame >= firstViewFrame) {
         DrawView(device, screen,
                  {.view = camera->GetView(),
-                  .quality = Quality(),
+                  .quality = QualityFor(*camera, Quality()),
                   .visuals = visuals,
                   .seconds = Time::Now(),
                   .history = &camera->history,

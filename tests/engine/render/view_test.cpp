@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/render/gpu/device.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
@@ -151,6 +153,18 @@ TEST_F(ViewTest, EverySampleCountAndHdrDrawTheScene) {
             EXPECT_TRUE(Looks(At({6, 0, 0}), Colors::Black));
         }
     }
+}
+
+TEST_F(ViewTest, AStageWithItsOwnShadowsIsSharperThanTheQualityLevel) {
+    AddCube({}, Flat(Colors::White));
+    renderer.qualityLevels[renderer.QualityIndex()].renderScale = 0.5f;
+    const auto blurred = [&] {
+        Draw();
+        return std::ranges::count_if(picture.pixels, [](Color32 pixel) { return pixel.r > 20 && pixel.r < 235; });
+    };
+    const auto inMatch = blurred();
+    camera.shadowRadius = 5;
+    EXPECT_LT(blurred(), 0.8 * static_cast<double>(inMatch));
 }
 
 TEST_F(ViewTest, PostEffectsFollowTheirWeight) {
