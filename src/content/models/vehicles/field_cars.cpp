@@ -173,6 +173,7 @@ void AddAmbulanceBox(Blueprint& car, float tail) {
     const float middle = (Belt + Roof) / 2 + 0.02f;
     car.Add(MedicSign({HalfWidth + 0.045f, middle, -1.55f}, 0.46f, {1, 0.04f, 0}).Mirror());
     car.Add(MedicSign({0, Roof + 0.1f, -1.4f}, 0.7f, Axis::Up));
+    car.Add(AmbulanceDoors(0.84f, {tail - 0.01f, Belt}, {tail + 0.01f, Roof - 0.06f}, 0.64f));
     car.Add(Rod({0.55f, Roof + 0.1f, Front - 0.1f}, {0.55f, Roof + 0.2f, Front - 0.1f}, 0.07f, 8)
                 .Paint(Plain(0x2F5FA8))
                 .Mirror());

@@ -231,6 +231,41 @@ Shape Seams(const std::vector<Vec2>& points, float beside) {
     return seams.Paint(Shade).Mirror();
 }
 
+Shape ClosedDoor(const std::array<Vec3, 4>& corners) {
+    constexpr float Gap = 0.022f;  // m
+    const Wall wall{.corners = corners};
+    const Vec3 up = glm::normalize(corners[3] - corners[0]);
+    const Vec3 right = glm::normalize(corners[1] - corners[0]);
+    const Vec3 outward = glm::normalize(glm::cross(up, right));
+    const Vec3 lift = outward * Lift;
+    Shape gaps;
+    for (int edge = 0; edge < 4; ++edge) {
+        const Vec3 from = corners[edge] + lift;
+        const Vec3 to = corners[(edge + 1) % 4] + lift;
+        const Vec3 inward = glm::normalize(glm::cross(outward, to - from)) * Gap;
+        gaps.Add(Facing(Polygon({from, to, to + inward, from + inward}), outward));
+    }
+    Shape fittings;
+    for (const float height : {0.14f, 0.8f}) {
+        const Vec3 hinge = wall.At(0, height);
+        fittings.Add(Beam(hinge - right * 0.05f, hinge + right * 0.16f, {0.05f, 0.06f}));
+    }
+    const Vec3 handle = wall.At(1, 0.42f) - right * 0.09f + outward * 0.03f;
+    return gaps.Paint(Shade).Add(fittings.Add(Beam(handle - up * 0.1f, handle + up * 0.1f, Vec2(0.035f))).Paint(Iron));
+}
+
+Shape AmbulanceDoors(float halfWidth, Vec2 foot, Vec2 top, float sill) {
+    constexpr float BesideLamps = 0.19f;  // m
+    Shape doors = ClosedDoor(
+        {Vec3(-halfWidth, foot.y, foot.x), {0, foot.y, foot.x}, {0, top.y, top.x}, {-halfWidth, top.y, top.x}});
+    const float gate = halfWidth - BesideLamps;
+    const float lid = foot.y - 0.04f;
+    // Hinged at its foot.
+    const Shape tailgate =
+        ClosedDoor({Vec3(gate, sill, foot.x), {gate, lid, foot.x}, {-gate, lid, foot.x}, {-gate, sill, foot.x}});
+    return doors.Mirror().Add(tailgate).Add(MedicSign({0, (sill + lid) / 2, foot.x}, 0.36f, -Axis::Forward));
+}
+
 Shape Vents(Vec3 first, Vec2 size, int count, Vec3 step, Along axis, float sign) {
     Vec3 direction(0);
     direction[static_cast<int>(axis)] = sign;

@@ -59,6 +59,12 @@ Shape Tiles(const std::array<Vec3, 4>& corners, int columns, int rows, float thi
 
 /// Dark lines on a plane x = `beside` and its twin: the gaps around doors and lids. Points are (z, y).
 Shape Seams(const std::vector<Vec2>& points, float beside);
+/// What shows of a closed door: the gap around it, two hinges and a handle. Its corners are listed like a wall's, but
+/// from either end of the side with the hinges, which is between the first and the last.
+Shape ClosedDoor(const std::array<Vec3, 4>& corners);
+/// The back of an ambulance: two leaves up to `halfWidth` m beside the middle, from `foot` to `top` as (z, y), over a
+/// tailgate that reaches down to the height `sill`.
+Shape AmbulanceDoors(float halfWidth, Vec2 foot, Vec2 top, float sill);
 /// A row of dark slots in a plate that looks along `axis`, lifted off it.
 Shape Vents(Vec3 first, Vec2 size, int count, Vec3 step, Along axis, float sign = 1);
 

@@ -244,6 +244,31 @@ void AddRear(Blueprint& car, const TallDesign& design, bool isAmbulance) {
         car.Add(Tiles(
             {onWall(-0.52f, Foot + 0.05f), onWall(0.52f, Foot + 0.05f), onWall(0.5f, 1.94f), onWall(-0.5f, 1.94f)}, 1,
             1, 0.045f));
+        const float lintel = design.roof - 0.16f;
+        car.Add(ClosedDoor({onWall(-0.58f, Foot + 0.03f), onWall(0.58f, Foot + 0.03f), onWall(0.55f, lintel),
+                            onWall(-0.55f, lintel)}));
+        // The same from inside, over a sill.
+        const auto onLining = [&](float x, float y) { return onWall(x, y) + Axis::Forward * 0.1f; };
+        car.Add(Tiles({onLining(0.52f, Foot + 0.08f), onLining(-0.52f, Foot + 0.08f), onLining(-0.5f, 1.92f),
+                       onLining(0.5f, 1.92f)},
+                      1, 2, 0.03f)
+                    .Add(BoxBetween({-1.1f, Floor - 0.05f, tail + 0.02f}, {1.1f, Foot + 0.04f, tail + 0.12f}))
+                    .Paint(Lining));
+        if (isAmbulance) {
+            car.Add(MedicSign(onWall(0.84f, 2.05f) - Axis::Forward * 0.02f, 0.42f, {0, design.rearRake * 0.6f, -1}));
+        } else {
+            // A ladder to the roof.
+            const auto rail = [&](float x) {
+                return Beam(onWall(x, Foot + 0.1f) - Axis::Forward * 0.09f,
+                            onWall(x, design.roof + 0.1f) - Axis::Forward * 0.09f, Vec2(0.035f));
+            };
+            Shape ladder = rail(0.7f).Add(rail(1.0f));
+            for (float height = Foot + 0.3f; height < design.roof; height += 0.32f) {
+                ladder.Add(Beam(onWall(0.7f, height) - Axis::Forward * 0.09f,
+                                onWall(1.0f, height) - Axis::Forward * 0.09f, Vec2(0.03f)));
+            }
+            car.Add(ladder.Paint(Iron));
+        }
         car.Add(BoxBetween({-0.4f, 0.62f, tail - 0.3f}, {0.4f, 0.67f, tail})
                     .Add(BoxBetween({-0.4f, 0.92f, tail - 0.18f}, {0.4f, 0.97f, tail}))
                     .Paint(Iron));

@@ -222,6 +222,10 @@ void AddArmouredBox(Blueprint& truck, float tail) {
                      {0.48f, 2.02f, tail + 0.035f},
                      {-0.48f, 2.02f, tail + 0.035f}},
                     1, 1, 0.045f));
+    truck.Add(ClosedDoor({Vec3(-0.57f, BedFloor + 0.02f, tail),
+                          {0.57f, BedFloor + 0.02f, tail},
+                          {0.54f, Roof - 0.18f, tail + 0.07f},
+                          {-0.54f, Roof - 0.18f, tail + 0.07f}}));
     truck.Add(BoxBetween({-0.4f, 0.68f, tail - 0.28f}, {0.4f, 0.73f, tail}).Paint(Iron));
     truck.Add(Tiles({Vec3(HalfCab, 1.32f, CabBack + 0.08f),
                      {HalfCab, 1.32f, Scuttle - 0.1f},

@@ -151,6 +151,10 @@ void AddGunRoof(Blueprint& car) {
                    {HalfWidth, Belt - 0.03f, -0.32f}},
                   1, 1, 0.04f)
                 .Mirror());
+    car.Add(ClosedDoor({Vec3(0.73f, 0.66f, Tail - 0.005f),
+                        {0.73f, Belt - 0.04f, Tail - 0.005f},
+                        {-0.73f, Belt - 0.04f, Tail - 0.005f},
+                        {-0.73f, 0.66f, Tail - 0.005f}}));
     car.flagPatches.Scale({1 + 0.035f / HalfWidth, 1, 1});  // onto the plates
     const Vec3 ring(0, RoofEdge + 0.09f, -0.45f);
     AddGun(car, Mount::ShieldedGun, ring,
@@ -205,6 +209,7 @@ void AddAmbulanceBox(Blueprint& car) {
                    .rear{{{0.14f, 0.4f}, {0.44f, 0.78f}}, {{0.56f, 0.4f}, {0.86f, 0.78f}}}});
     car.Add(MedicSign({HalfWidth - 0.01f, 1.76f, -1.2f}, 0.5f, {1, 0.1f, 0}).Mirror());
     car.Add(MedicSign({0, Roof + 0.1f, -1.4f}, 0.8f, Axis::Up));
+    car.Add(AmbulanceDoors(0.92f, {Tail - 0.005f, Belt}, {Tail + 0.105f, Roof - 0.06f}, 0.66f));
     car.Add(BoxBetween({-0.5f, Roof + 0.06f, Front - 0.5f}, {0.5f, Roof + 0.18f, Front - 0.36f}, 0.02f)
                 .Paint(Plain(0x2F5FA8)));
     for (const float z : {-0.95f, -1.55f, -2.0f}) {
