@@ -78,6 +78,8 @@ vec4 Albedo(inout vec3 normal) {
     color *= (0.5 + height) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * shade);
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
     float flatness = faceting * Saturate(6.25 - facet.y * 6.0) * step(0.05, facet.y);   // not on the chunks' skirts
+    // Facets that face the same way are alike, however steep each is, or the sun at noon would part them all.
+    facet.y = length(facet.xz) * 0.75;
     normal = normalize(mix(normal, facet, flatness));
     return vec4(color * vertexColor.rgb * 2.0, vertexColor.a * Saturate(noise.b * 12.0 - 5.5 - 3.0 * height - 5.4 * weights.x));
 #elif defined(WATER)

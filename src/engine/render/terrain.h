@@ -32,7 +32,7 @@ struct TerrainData {
     /// shade the ground. For fields, hollows, and the dark under woods and around houses.
     TextureRef tint;
     float patternSize = 6;  ///< m after which the layers' textures repeat
-    float faceting = 0.7f;  ///< 0..1, how much the triangles of slopes show
+    float faceting = 0.4f;  ///< 0..1, how much the triangles of slopes show
     float strata = 1;       ///< 0..1, how much the layers of stone show where the fourth kind of ground is steep
     /// Rise over run that people can stand on, who must see the very ground. Steeper cells are split along their
     /// creases.
