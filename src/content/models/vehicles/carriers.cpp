@@ -245,6 +245,27 @@ void AddBow(Blueprint& carrier, const CarrierDesign& design) {
     }
 }
 
+/// What a driver sees of his block: its lid in the hull's paint with a worn edge, and daylight in the eyepiece.
+Shape BackOfBlock(Vec3 size) {
+    constexpr float Rim = 0.01f;
+    constexpr float Worn = 0.004f;
+    constexpr float Lift = 0.0015f;
+    const Vec3 half = size / 2.0f;
+    const float side = half.x - Rim;
+    const auto lid = [&](float from, float to, Color color) {
+        const float top = half.y + Lift;
+        return Polygon({{-side, top, from}, {-side, top, to}, {side, top, to}, {side, top, from}}).Paint(color);
+    };
+    const float back = -half.z - Lift;
+    return lid(Rim - half.z, half.z - Rim, Patterned)
+        .Add(lid(-half.z, Worn - half.z, Steel))
+        .Add(Polygon({{-side, -half.y, back},
+                      {-side, half.y - Rim, back},
+                      {side, half.y - Rim, back},
+                      {side, -half.y, back}})
+                 .Paint(Plain(0x7F9CA0)));
+}
+
 /// The driver's hatch with its blocks, two over the squad, and the mast.
 void AddRoof(Blueprint& carrier, const CarrierDesign& design) {
     const Rib& shoulder = Shoulder(design);
@@ -252,7 +273,9 @@ void AddRoof(Blueprint& carrier, const CarrierDesign& design) {
     const float hatch = design.driver.y;
     carrier.Add(Hatch({0.54f, 0.5f}).Move({design.driver.x, roof, hatch - 0.28f}));
     for (const float x : {-0.2f, 0.0f, 0.2f}) {
-        carrier.Add(VisionBlock({0.17f, 0.1f, 0.07f}).Move({design.driver.x + x, roof + 0.04f, hatch + 0.06f}));
+        constexpr Vec3 Block{0.17f, 0.1f, 0.07f};
+        const Vec3 place(design.driver.x + x, roof + 0.04f, hatch + 0.06f);
+        carrier.Add(VisionBlock(Block).Add(BackOfBlock(Block)).Move(place));
     }
     carrier.Add(Hatch({0.6f, 0.85f}).Move({0.42f, roof, Tail(design).z + 0.85f}).Mirror());
     AddMast(carrier, {-shoulder.roof.x + 0.12f, roof, Tail(design).z + 0.3f}, 1.3f);
