@@ -66,13 +66,13 @@ void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, do
 }
 
 /// To follow the steps in an edge to their ends costs a software driver a sixth of a frame at Low, so only the highest
-/// level does it. A photograph isn't scaled up, and needs no program of its own.
+/// level does it. A photograph has more detail than any level, and needs no program of its own.
 std::string_view EdgeFeature(const QualityLevel& quality) {
     if (!quality.smoothEdges || quality.samples > 1) {
         return "";
     }
-    const bool isHighest = quality.detailBias >= DefaultQualityLevels.back().detailBias;
-    return isHighest && quality.renderScale < 1 ? "STRAIGHT_EDGES " : "SMOOTH_EDGES ";
+    const bool isHighest = quality.detailBias == DefaultQualityLevels.back().detailBias;
+    return isHighest ? "STRAIGHT_EDGES " : "SMOOTH_EDGES ";
 }
 
 void Composite(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::Destination& destination,
