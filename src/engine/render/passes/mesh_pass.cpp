@@ -43,6 +43,13 @@ bool IsSkinned(const Item& item) {
     return item.skinned && !(*item.mesh)->skin.empty();
 }
 
+/// The ground is the dearest to shade, so it comes after all that hides much of it. Figures that are not near hide
+/// little and have most of the vertices, so they follow: a software driver works on those while it shades the ground.
+int OrderByGround(const Item& item) {
+    constexpr float Near = 12;  // m
+    return item.material->shading == Shading::Terrain ? 1 : item.skinned && item.distance > Near ? 2 : 0;
+}
+
 void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std::size_t first) {
     const std::size_t start = first * sizeof(Instance);
     array.Attach(instances, sizeof(Instance),
@@ -89,13 +96,12 @@ MeshPass::MeshPass(const std::vector<const Item*>& items) {
     std::erase_if(batches, [](const Batch& batch) { return !batch.first->material->IsVisible(); });
 }
 
-/// The ground comes last: everything stands on it and hides some of it, and it is the dearest to shade.
 MeshPass MeshPass::NearestFirst(const std::vector<Item>& items) {
     std::vector<const Item*> solid = Select(items, false);
     std::ranges::sort(solid, {}, [](const Item* item) { return std::tuple(BatchKey(item), item->distance, item); });
     MeshPass pass(solid);
     std::ranges::sort(pass.batches, {}, [](const Batch& batch) {
-        return std::tuple(batch.first->material->shading == Shading::Terrain, batch.first->distance, batch.first);
+        return std::tuple(OrderByGround(*batch.first), batch.first->distance, batch.first);
     });
     return pass;
 }
