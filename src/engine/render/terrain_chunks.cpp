@@ -161,8 +161,9 @@ void TerrainChunks::TurnFinestCreases(float steepestWalked) {
 }
 
 const TerrainChunks::Settled* TerrainChunks::SettledAt(glm::ivec2 sample, int step) const {
-    const SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
-    const glm::ivec2 place = sample / step;
+    const int level = std::countr_zero(static_cast<unsigned>(step));
+    const SettledMesh& mesh = settled[level];
+    const glm::ivec2 place = sample >> level;  // Far faster than a division, and hills ask for thousands in a frame.
     return place.x < mesh.count.x && place.y < mesh.count.y ? &mesh.vertices[place.y * mesh.count.x + place.x]
                                                             : nullptr;
 }
