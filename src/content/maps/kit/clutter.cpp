@@ -83,8 +83,8 @@ Prop Lantern(bool isIndoors, float perch) {
     // By day the glass is as good as air: a gleam on it tells that it is there.
     Shape lantern = Lathe({{0.095f, 0}, {0.095f, 0.06f}, {0.045f, 0.09f}}, 5).Paint(Tin);
     lantern.Add(Lathe({{0.085f, 0.25f}, {0.028f, 0.33f}}, 5).Paint(Tin.Shaded(0.85f)));
-    lantern.Add(Bar({0, 0.09f, 0}, {0, 0.15f, 0}, 0.022f, Paints::Chalk));
-    lantern.Add(Plate({0.014f, 0.1f}, {0.032f, 0.24f}, 0.055f, Color::Hex(0xE6EEEE)).RepeatAround(4));
+    lantern.Add(Lathe({{0.014f, 0.09f}, {0.014f, 0.15f}}, 3).Paint(Paints::Chalk));
+    lantern.Add(Plate({0.014f, 0.1f}, {0.032f, 0.24f}, 0.035f, Color::Hex(0xE6EEEE)).RepeatAround(3));
     lantern.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
     Prop prop;
     const auto bend = [&](Vec3 from, Vec3 to) { prop.Show(Range::Wire, Wire(from, to, 0.01f, Paints::Iron)); };
@@ -99,9 +99,8 @@ Prop Lantern(bool isIndoors, float perch) {
     Prop lit;
     if (perch == 0) {
         perch = BoxHeight;
-        lit.Near(
-            Standing({0.46f, BoxHeight, 0.26f}, Paints::Olive)
-                .Add(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0})));
+        lit.Middle(Standing({0.46f, BoxHeight, 0.26f}, Paints::Olive));
+        lit.Detail(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0}));
     }
     return lit.Add(prop, {0, perch, 0}, 65)
         .Emit(isIndoors ? Source::Kind::RoomLamp : Source::Kind::Lantern, {0, LightHeight, 0})
