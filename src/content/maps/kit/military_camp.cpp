@@ -60,8 +60,8 @@ Prop AidTent(Color canvas) {
         Plate(Vec2(-0.55f), Vec2(0.55f), 0, AidGreen).Add(Pictogram(Service::Aid).Move({0, 0, 0.012f}));
     const Shape onRoof = Shape(emblem).Scale(1.6f).Rotate({RoofPitch - 90, 90, 0}).Move({1.22f, 2.6f, 0});
     // Bottles on stands beside the beds, and a chest of bandages.
-    Shape stand = Bar({0, 0, 0}, {0, 1.75f, 0}, 0.035f, Paints::Steel);
-    stand.Add(Bar({-0.16f, 1.72f, 0}, {0.16f, 1.72f, 0}, 0.03f, Paints::Steel))
+    Shape stand = Bar({0, 0, 0}, {0, 1.75f, 0}, 0.035f, Paints::Concrete);
+    stand.Add(Bar({-0.16f, 1.72f, 0}, {0.16f, 1.72f, 0}, 0.03f, Paints::Concrete))
         .Add(Standing({0.15f, 0.24f, 0.06f}, Color::Hex(0xD9E6E4)).Move({0.12f, 1.42f, 0}))
         .Add(Bar({0.12f, 1.42f, 0}, {0.3f, 0.6f, 0.3f}, 0.012f, Paints::Chalk));
     Shape chest = Standing({0.5f, 0.55f, 0.9f}, Paints::Chalk.Shaded(0.92f));

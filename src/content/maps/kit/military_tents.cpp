@@ -97,7 +97,7 @@ Prop Lining(Color cloth) {
     }
     half.Detail(details).Shelter();
     for (const float z : Windows) {
-        half.Detail(Wall.Patch(WindowHeights, z - WindowHalf, z + WindowHalf, -0.026f, Color::Hex(0xC9D3D2, 0.7f)));
+        half.Detail(Wall.Patch(WindowHeights, z - WindowHalf, z + WindowHalf, -0.026f, Color::Hex(0xD6DEDC)));
     }
     return half;
 }
