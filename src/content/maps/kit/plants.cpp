@@ -307,15 +307,21 @@ MeshRef FarPlant(const TreeForm& form, const Shape& mass, int sprays, float spra
 Species Broadleaf(std::string name, const TreeForm& form) {
     constexpr float FromMiddle = 26;     // m
     constexpr float FromFar = 70;        // m
-    constexpr float FromFarthest = 190;  // m
+    constexpr float FromFarther = 190;   // m
+    constexpr float FromFarthest = 300;  // m
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = Stem(form, 4, top);
     const Shape farStem = Stem(form, 3, top);
     const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.95f);
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.9f);
     const Bounds crown = form.CrownBounds();
-    const Shape farthestCrown =
-        Lathe({{0, -0.8f}, {0.88f, -0.3f}, {0, 0.95f}}, 5).Scale(crown.Extents()).Move(crown.Center());
+    // A ball about as large, whose upper ring is turned by `twist` degrees.
+    const auto ball = [&](float size, int sides, float twist) {
+        return Lathe({{0, -0.95f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, sides)
+            .Deform([&](Vec3 place) { return Euler(0, place.y > 0 ? twist : 0, 0) * place; })
+            .Scale(crown.Extents() * size)
+            .Move(crown.Center());
+    };
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
@@ -325,7 +331,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                                       leaves(0.21f, 1.72f), form.leaf),
                                FromMiddle},
                               {FarPlant(form, farCrown, 26, 1.95f, farStem), FromFar},
-                              {FarPlant(form, farthestCrown, 6, 2.7f, farStem), FromFarthest}},
+                              {FarPlant(form, ball(0.75f, 4, 0), 8, 3.0f, farStem), FromFarther},
+                              {FarPlant(form, ball(0.88f, 3, 60), 0, 0, farStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
