@@ -17,6 +17,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/land_drive.h"
+#include "game/match/vehicles/parked_in.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "online/replication/relay_service.h"
@@ -395,6 +396,15 @@ TEST_F(Parking, WhoeverStandsWhereAVehicleAppearsGetsOut) {
             }
         }
     }
+}
+
+TEST_F(Parking, NoFlagpolesFootHoldsACarThatStoodThere) {
+    const VehicleBehaviour& car = Park(ItemManagement::Get().landVehicles[FieldCar], Slot(1));
+    world.RunFor(1s);
+    const Vec3 place = car.GetEntity().Position();
+    const Entity& foot = AddBlock(wolf, place, {0.6f, 0.7f, 0.6f});
+    wolf.Inside([&] { Kestrum::Morvask2::Vehicle::FreeVehiclesFrom(foot, {}); });
+    EXPECT_GT(glm::distance(car.GetEntity().Position(), place), 0.9f);
 }
 
 /// With a tank of the master's, or of a guest's.

@@ -14,18 +14,20 @@ namespace {
 
 constexpr LayerMask Obstacles = SceneryLayers & ~MaskOf(GameLayers::TERRAIN);
 
-/// What a hull takes up at that pose, apart from what it could drive over: a thick bar along each side.
-std::array<RoundSolid, 2> SpaceOf(const Bounds& hull, const Pose& pose) {
-    constexpr float Kerb = 0.4f;  // m
+/// What a hull takes up at that pose, apart from what passes below its belly: a thick bar along each side, and four
+/// thin ones below them, as the foot of a flagpole holds it too.
+std::array<RoundSolid, 6> SpaceOf(const Bounds& hull, const Pose& pose) {
+    constexpr float Clearance = 0.25f;  // m
     const Vec3 half = hull.Extents();
-    const float radius = half.x / 2;
-    const auto bar = [&](float side) {
-        const Vec3 middle = hull.Center() + Vec3(side * radius, Kerb + radius - half.y, 0);
+    const auto bar = [&](float side, float share) {
+        const float radius = half.x * share;
+        const Vec3 middle = hull.Center() + Vec3(half.x * side, Clearance + radius - half.y, 0);
         const Vec3 reach(0, 0, half.z - radius / 2);
         return RoundSolid{pose.position + pose.rotation * (middle - reach),
                           pose.position + pose.rotation * (middle + reach), radius};
     };
-    return {bar(-1), bar(1)};
+    return {bar(-0.5f, 0.5f),   bar(0.5f, 0.5f),   bar(-0.75f, 0.25f),
+            bar(-0.25f, 0.25f), bar(0.25f, 0.25f), bar(0.75f, 0.25f)};
 }
 
 bool IsHeldBy(const Entity& scenery, const VehicleBehaviour& vehicle) {
