@@ -1,5 +1,9 @@
 #include "engine/render/display.h"
 
+#include <cstdlib>
+#include <string>
+#include <thread>
+
 #include "engine/render/gpu/device.h"
 
 namespace Engine {
@@ -31,6 +35,13 @@ void Display::PresentSoon() {
 void Display::PresentOwed() {
     if (std::exchange(owesFrame, false)) {
         Present();
+    }
+}
+
+void Display::SpareProcessor() {
+    constexpr unsigned Few = 4;
+    if (const unsigned processors = std::thread::hardware_concurrency(); processors >= Few) {
+        setenv("LP_NUM_THREADS", std::to_string(processors - 1).c_str(), 0);
     }
 }
 

@@ -38,6 +38,11 @@ public:
     /// The context's programs, textures and buffers. The context must be current.
     Gpu::Device& Device();
 
+    /// Call before the first context is made. A software driver starts a thread for each processor and often waits for
+    /// all of them, one of which stands in line behind the game's own: so it gets one fewer, unless LP_NUM_THREADS says
+    /// how many.
+    static void SpareProcessor();
+
 protected:
     /// Frees everything made in the context. A derived destructor calls this before it destroys the context.
     void ReleaseDevice();
