@@ -71,6 +71,23 @@ TEST_F(GunMirror, StandsAsItsOwnerAndSendsTheShellToTheSamePlace) {
     EXPECT_LT(miss, 8);
 }
 
+/// Only the master's shell does harm, so it must strike near what a guest hits who follows a target.
+TEST_F(GunMirror, SendsTheShellOfATurningGunNearTheSamePlace) {
+    constexpr float TurnRate = 25;  // degrees in a second
+    crew.LayOn(Ground + Vec3(-100, 15, 700));
+    world.network.SetConditions({.delay = 150ms});
+    const float start = crew.gun->weaponRotar->_newX;
+    const Duration from = world.clock.Now();
+    const Object hand;
+    world.stepped.Add(&hand, [&] {
+        crew.gun->weaponRotar->_newX = start + TurnRate * static_cast<float>(ToSeconds(world.clock.Now() - from));
+    });
+    world.RunFor(1s);
+    const float miss = Miss();
+    fmt::print("of a turning gun the two shells burst {:.1f} m apart\n", miss);
+    EXPECT_LT(miss, 8);
+}
+
 TEST_F(GunMirror, ShowsItsGunnerASteadySight) {
     crew.PutAt(Ground - Vec3(0, 0, 500));
     const Entity& sight = crew.gun->weaponSettings.weaponCamera->GetEntity();

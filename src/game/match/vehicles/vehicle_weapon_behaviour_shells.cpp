@@ -29,6 +29,9 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo in
     if (TankWeapons.empty() || !info.sender || game->GetViewIdWithActorNumber(info.sender->actor) != ownerId) {
         return;
     }
+    if (!pw->IsMine()) {
+        weaponRotar->CatchUp(info.sendTime);
+    }
     UpdateFirePoint();
     const SpecialWeaponSet& set = TankWeapons.front();
     const Entity& hull = vehicleBehaviour->GetEntity();
