@@ -81,7 +81,7 @@ TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
         Sabotage{"Heard alike", 15s,
                  [&] {
                      for (int time = 0; time < 2; ++time) {
-                         PlayOneShotAt(place, {.clip = Content::Sounds::Door(), .spatialBlend = 1});
+                         PlayOneShotAt(place, {.clip = Content::Sounds::Explosion(), .spatialBlend = 1});
                      }
                  },
                  [] {}},

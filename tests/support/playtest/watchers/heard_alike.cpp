@@ -17,10 +17,10 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Earshot = 25;    ///< m, within which nothing is left out for being far away
-constexpr float SamePlace = 30;  ///< m, as mirrors trail behind
-constexpr float FlownPast = 80;  ///< m. A shell that grazes a wall in one game may just miss it in another.
-constexpr float Loud = 0.3f;     ///< of the full volume
+constexpr float Earshot = 25;          ///< m, within which nothing is left out for being far away
+constexpr float SamePlace = 30;        ///< m, as mirrors trail behind
+constexpr float FlownPast = Infinity;  ///< A shell that grazes a wall in one game may miss it in another, and fly on.
+constexpr float Loud = 0.3f;           ///< of the full volume
 constexpr float Faint = 0.02f;
 constexpr Duration LongestDelay = 2s;  ///< on top of the link's, as for a fade of the screen
 constexpr Duration SettlingTime = 5s;  ///< of one who comes, also back from a cut
