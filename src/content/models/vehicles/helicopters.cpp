@@ -340,6 +340,23 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     return craft;
 }
 
+/// A ramp below a hatch that opens downward too, and the wall that ends the cabin before them.
+void AddTandemStern(Blueprint& craft, float floor) {
+    craft.Add(Tiles({Vec3(-0.95f, 0.98f, -3.98f), {0.95f, 0.98f, -3.98f}, {0.9f, 1.55f, -6.1f}, {-0.9f, 1.55f, -6.1f}},
+                    1, 1, 0.03f));
+    constexpr float CabinEnd = -3.54f;
+    craft.Add(Tiles({Vec3(1.05f, floor + 0.02f, CabinEnd),
+                     {-1.05f, floor + 0.02f, CabinEnd},
+                     {-1.05f, 2.6f, CabinEnd},
+                     {1.05f, 2.6f, CabinEnd}},
+                    3, 2, 0.04f)
+                  .Paint(Lining));
+    constexpr float Stern = -6.22f;
+    craft.Add(
+        ClosedDoor({Vec3(0.84f, 1.7f, Stern), {0.84f, 2.56f, Stern}, {-0.84f, 2.56f, Stern}, {-0.84f, 1.7f, Stern}}));
+    craft.Add(BoxBetween({0.25f, 1.78f, Stern - 0.03f}, {0.33f, 2.44f, Stern}).Mirror());
+}
+
 /// A long box under two rotors that turn against each other. The rear one counts as the tail's.
 Blueprint Tandem(const VehicleItem& vehicle) {
     constexpr float Floor = 0.74f;
@@ -368,24 +385,12 @@ Blueprint Tandem(const VehicleItem& vehicle) {
                               -Axis::Forward)
                            .Paint(Shade))
                   .Mirror());
-    // Tanks along the sides, and a ramp below the hatch in the stern, which opens downward too.
+    // Tanks along the sides.
     craft.Add(
         Slab({{-3.9f, 0.75f}, {-3.5f, 1.25f}, {3.2f, 1.25f}, {3.6f, 0.8f}, {3.2f, 0.55f}, {-3.5f, 0.55f}}, 0.5f, 0.1f)
             .Move({HalfWidth + 0.08f, 0, 0})
             .Mirror());
-    craft.Add(Tiles({Vec3(-0.95f, 0.98f, -3.98f), {0.95f, 0.98f, -3.98f}, {0.9f, 1.55f, -6.1f}, {-0.9f, 1.55f, -6.1f}},
-                    1, 1, 0.03f));
-    constexpr float CabinEnd = -3.54f;
-    craft.Add(Tiles({Vec3(1.05f, Floor + 0.02f, CabinEnd),
-                     {-1.05f, Floor + 0.02f, CabinEnd},
-                     {-1.05f, 2.6f, CabinEnd},
-                     {1.05f, 2.6f, CabinEnd}},
-                    3, 2, 0.04f)
-                  .Paint(Lining));
-    constexpr float Stern = -6.22f;
-    craft.Add(
-        ClosedDoor({Vec3(0.84f, 1.7f, Stern), {0.84f, 2.56f, Stern}, {-0.84f, 2.56f, Stern}, {-0.84f, 1.7f, Stern}}));
-    craft.Add(BoxBetween({0.25f, 1.78f, Stern - 0.03f}, {0.33f, 2.44f, Stern}).Mirror());
+    AddTandemStern(craft, Floor);
     for (const float z : {3.1f, -3.0f}) {
         craft.Add(LandingWheels({HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f));
     }

@@ -230,57 +230,58 @@ void AddUpperHull(Blueprint& car, const TallDesign& design, bool hasSideWheel) {
     AddFlagPatch(car, {-wall - 0.03f, 1.5f, door + 0.42f}, 0.24f, {-1, 0.08f, 0});
 }
 
+/// The squad's door, over steps, with a ladder to the roof beside it or the sign of an ambulance.
+void AddSquadDoor(Blueprint& car, const TallDesign& design, bool isAmbulance) {
+    const float tail = Tail(design);
+    const auto onWall = [&](float x, float y, float inward = 0) {
+        return Vec3(x, y, tail + design.rearRake * (y - Foot) / (design.roof - Foot)) + Axis::Forward * inward;
+    };
+    car.Add(
+        Tiles({onWall(-0.52f, Foot + 0.05f), onWall(0.52f, Foot + 0.05f), onWall(0.5f, 1.94f), onWall(-0.5f, 1.94f)}, 1,
+              1, 0.045f));
+    const float lintel = design.roof - 0.16f;
+    car.Add(ClosedDoor(
+        {onWall(-0.58f, Foot + 0.03f), onWall(0.58f, Foot + 0.03f), onWall(0.55f, lintel), onWall(-0.55f, lintel)}));
+    // The same from inside, over a sill.
+    constexpr float Inside = 0.1f;
+    car.Add(Tiles({onWall(0.52f, Foot + 0.08f, Inside), onWall(-0.52f, Foot + 0.08f, Inside),
+                   onWall(-0.5f, 1.92f, Inside), onWall(0.5f, 1.92f, Inside)},
+                  1, 2, 0.03f)
+                .Add(BoxBetween({-1.1f, Floor - 0.05f, tail + 0.02f}, {1.1f, Foot + 0.04f, tail + 0.12f}))
+                .Paint(Lining));
+    if (isAmbulance) {
+        car.Add(MedicSign(onWall(0.84f, 2.05f, -0.02f), 0.42f, {0, design.rearRake * 0.6f, -1}));
+    } else {
+        constexpr float OffWall = -0.09f;
+        const auto rail = [&](float x) {
+            return Beam(onWall(x, Foot + 0.1f, OffWall), onWall(x, design.roof + 0.1f, OffWall), Vec2(0.035f));
+        };
+        Shape ladder = rail(0.7f).Add(rail(1.0f));
+        for (float height = Foot + 0.3f; height < design.roof; height += 0.32f) {
+            ladder.Add(Beam(onWall(0.7f, height, OffWall), onWall(1.0f, height, OffWall), Vec2(0.03f)));
+        }
+        car.Add(ladder.Paint(Iron));
+    }
+    car.Add(BoxBetween({-0.4f, 0.62f, tail - 0.3f}, {0.4f, 0.67f, tail})
+                .Add(BoxBetween({-0.4f, 0.92f, tail - 0.18f}, {0.4f, 0.97f, tail}))
+                .Paint(Iron));
+}
+
 void AddRear(Blueprint& car, const TallDesign& design, bool isAmbulance) {
     const float tail = Tail(design);
+    const auto spareWheel = [] { return SpareWheel({.radius = 0.56f, .width = 0.3f, .rim = 0.52f}); };
     if (design.hasRearDeck) {
         car.Add(BoxBetween({-HalfWidth, Foot, tail}, {HalfWidth, 1.62f, design.back + 0.04f}, 0.03f));
         car.Add(BoxBetween({0.5f, 0.95f, tail + 0.02f}, {0.64f, Foot, tail + 0.8f}).Mirror().Paint(Iron));
         car.Add(JerryCan().Move({0.85f, 1.62f, tail + 0.25f}).Repeat(2, {0, 0, 0.37f}).Paint(Plain(0x5A5B42)));
+        car.Add(spareWheel().Rotate({90, 0, 0}).Move({-0.5f, 1.8f, tail + 0.55f}));
     } else {
-        // The squad's door, over steps.
-        const auto onWall = [&](float x, float y) {
-            return Vec3(x, y, tail + design.rearRake * (y - Foot) / (design.roof - Foot));
-        };
-        car.Add(Tiles(
-            {onWall(-0.52f, Foot + 0.05f), onWall(0.52f, Foot + 0.05f), onWall(0.5f, 1.94f), onWall(-0.5f, 1.94f)}, 1,
-            1, 0.045f));
-        const float lintel = design.roof - 0.16f;
-        car.Add(ClosedDoor({onWall(-0.58f, Foot + 0.03f), onWall(0.58f, Foot + 0.03f), onWall(0.55f, lintel),
-                            onWall(-0.55f, lintel)}));
-        // The same from inside, over a sill.
-        const auto onLining = [&](float x, float y) { return onWall(x, y) + Axis::Forward * 0.1f; };
-        car.Add(Tiles({onLining(0.52f, Foot + 0.08f), onLining(-0.52f, Foot + 0.08f), onLining(-0.5f, 1.92f),
-                       onLining(0.5f, 1.92f)},
-                      1, 2, 0.03f)
-                    .Add(BoxBetween({-1.1f, Floor - 0.05f, tail + 0.02f}, {1.1f, Foot + 0.04f, tail + 0.12f}))
-                    .Paint(Lining));
-        if (isAmbulance) {
-            car.Add(MedicSign(onWall(0.84f, 2.05f) - Axis::Forward * 0.02f, 0.42f, {0, design.rearRake * 0.6f, -1}));
-        } else {
-            // A ladder to the roof.
-            const auto rail = [&](float x) {
-                return Beam(onWall(x, Foot + 0.1f) - Axis::Forward * 0.09f,
-                            onWall(x, design.roof + 0.1f) - Axis::Forward * 0.09f, Vec2(0.035f));
-            };
-            Shape ladder = rail(0.7f).Add(rail(1.0f));
-            for (float height = Foot + 0.3f; height < design.roof; height += 0.32f) {
-                ladder.Add(Beam(onWall(0.7f, height) - Axis::Forward * 0.09f,
-                                onWall(1.0f, height) - Axis::Forward * 0.09f, Vec2(0.03f)));
-            }
-            car.Add(ladder.Paint(Iron));
+        AddSquadDoor(car, design, isAmbulance);
+        if (!isAmbulance) {
+            car.Add(spareWheel()
+                        .Rotate({0, -90, 0})
+                        .Move({HalfWidth + 0.06f, 1.72f, design.back + design.rearRake * 0.4f + 0.7f}));
         }
-        car.Add(BoxBetween({-0.4f, 0.62f, tail - 0.3f}, {0.4f, 0.67f, tail})
-                    .Add(BoxBetween({-0.4f, 0.92f, tail - 0.18f}, {0.4f, 0.97f, tail}))
-                    .Paint(Iron));
-    }
-    if (design.hasRearDeck) {
-        car.Add(SpareWheel({.radius = 0.56f, .width = 0.3f, .rim = 0.52f})
-                    .Rotate({90, 0, 0})
-                    .Move({-0.5f, 1.8f, tail + 0.55f}));
-    } else if (!isAmbulance) {
-        car.Add(SpareWheel({.radius = 0.56f, .width = 0.3f, .rim = 0.52f})
-                    .Rotate({0, -90, 0})
-                    .Move({HalfWidth + 0.06f, 1.72f, design.back + design.rearRake * 0.4f + 0.7f}));
     }
     car.Add(BoxBetween({-1.12f, 0.92f, tail - 0.02f}, {1.12f, 1.1f, tail + 0.08f}).Paint(Iron));
     AddLamps(car, Lamp::Brake, {0.98f, 1.01f, tail - 0.02f}, {0.14f, 0.1f}, -1);
