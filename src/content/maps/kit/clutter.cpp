@@ -78,31 +78,32 @@ Prop Cases(Color paint) {
 Prop Lantern(bool isIndoors, float perch) {
     constexpr float LightHeight = 1.3f;  // m, as if the air around it glowed, or it would only light boots
     constexpr float BoxHeight = 0.27f;   // m
+    constexpr float Turn = 65;           // degrees, out of line with what it stands on
     constexpr Color Tin = Color::Hex(0xA3A79F);
     constexpr Color Shine = Color::Hex(0xFFC371);
     // By day the glass is as good as air: a gleam on it tells that it is there.
-    Shape lantern = Lathe({{0.095f, 0}, {0.095f, 0.06f}, {0.045f, 0.09f}}, 5).Paint(Tin);
-    lantern.Add(Lathe({{0.085f, 0.25f}, {0.028f, 0.33f}}, 5).Paint(Tin.Shaded(0.85f)));
-    lantern.Add(Lathe({{0.014f, 0.09f}, {0.014f, 0.15f}}, 3).Paint(Paints::Chalk));
-    lantern.Add(Plate({0.014f, 0.1f}, {0.032f, 0.24f}, 0.035f, Color::Hex(0xE6EEEE)).RepeatAround(3));
-    lantern.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
-    Prop prop;
-    const auto bend = [&](Vec3 from, Vec3 to) { prop.Show(Range::Wire, Wire(from, to, 0.01f, Paints::Iron)); };
+    Shape body = Lathe({{0.095f, 0}, {0.095f, 0.06f}, {0.045f, 0.09f}}, 5).Paint(Tin);
+    body.Add(Lathe({{0.085f, 0.25f}, {0.028f, 0.33f}}, 5).Paint(Tin.Shaded(0.85f)));
+    body.Add(Lathe({{0.014f, 0.09f}, {0.014f, 0.15f}}, 3).Paint(Paints::Chalk));
+    body.Add(Plate({0.014f, 0.1f}, {0.032f, 0.24f}, 0.035f, Color::Hex(0xE6EEEE)).RepeatAround(3));
+    body.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
+    Prop lantern;
+    const auto addWire = [&](Vec3 from, Vec3 to) { lantern.Show(Range::Wire, Wire(from, to, 0.01f, Paints::Iron)); };
     for (const float side : {-1.0f, 1.0f}) {
-        bend({0, 0.05f, side * 0.085f}, {0, 0.27f, side * 0.075f});
-        bend({side * 0.085f, 0.05f, 0}, {side * 0.095f, 0.27f, 0});
-        bend({side * 0.095f, 0.27f, 0}, {side * 0.065f, 0.39f, 0});
-        bend({side * 0.065f, 0.39f, 0}, {0, 0.42f, 0});
+        addWire({0, 0.05f, side * 0.085f}, {0, 0.27f, side * 0.075f});
+        addWire({side * 0.085f, 0.05f, 0}, {side * 0.095f, 0.27f, 0});
+        addWire({side * 0.095f, 0.27f, 0}, {side * 0.065f, 0.39f, 0});
+        addWire({side * 0.065f, 0.39f, 0}, {0, 0.42f, 0});
     }
-    prop.Near(lantern).Show(Range::Pool, Lathe({{0.045f, 0.1f}, {0.068f, 0.17f}, {0.045f, 0.25f}}, 5).Paint(Shine));
+    lantern.Near(body).Show(Range::Pool, Lathe({{0.045f, 0.1f}, {0.068f, 0.17f}, {0.045f, 0.25f}}, 5).Paint(Shine));
 
-    Prop lit;
+    Prop stand;
     if (perch == 0) {
         perch = BoxHeight;
-        lit.Middle(Standing({0.46f, BoxHeight, 0.26f}, Paints::Olive));
-        lit.Detail(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0}));
+        stand.Middle(Standing({0.46f, BoxHeight, 0.26f}, Paints::Olive));
+        stand.Detail(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0}));
     }
-    return lit.Add(prop, {0, perch, 0}, 65)
+    return stand.Add(lantern, {0, perch, 0}, Turn)
         .Emit(isIndoors ? Source::Kind::RoomLamp : Source::Kind::Lantern, {0, LightHeight, 0})
         .Emit(Source::Kind::Glare, {0, perch + 0.17f, 0}, 1.1f);
 }

@@ -1,4 +1,3 @@
-#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/furnishings.h"
 #include "content/maps/kit/interior.h"
 #include "content/maps/kit/lettering.h"

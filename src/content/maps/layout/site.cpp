@@ -9,6 +9,55 @@ namespace {
 /// Where a guard's lantern hides him least from whoever he looks at: m to his right and ahead.
 constexpr Vec2 BehindShoulder{0.7f, -0.5f};
 
+/// The solid things that stand near a place.
+class Surroundings {
+public:
+    Surroundings(const std::vector<Solid>& everywhere, Vec3 middle, float radius) {
+        for (const Solid& solid : everywhere) {
+            if (glm::distance(solid.placed.WorldBounds().ClosestPoint(middle), middle) < radius) {
+                solids.push_back(solid.placed);
+            }
+        }
+    }
+
+    bool IsFreeBetween(Vec3 from, Vec3 to) const {
+        constexpr float Touch = 0.01f;  // m
+        return FreeWay(from, to - from) > glm::distance(to, from) - Touch;
+    }
+
+    /// How high above the ground there is something flat that a lantern can stand on, between knees and chest.
+    std::optional<float> PerchAbove(Vec3 ground) const {
+        constexpr float Lowest = 0.3f;       // m
+        constexpr float Highest = 1.25f;     // m
+        constexpr float HalfFoot = 0.17f;    // m, of the lantern, with some room around it
+        constexpr float Unevenness = 0.02f;  // m
+        const float height = HeightAbove(ground);
+        const auto isLevel = [&](Vec3 aside) { return std::abs(HeightAbove(ground + aside) - height) < Unevenness; };
+        const bool isPerch = height > Lowest && height < Highest && isLevel({HalfFoot, 0, 0}) &&
+                             isLevel({-HalfFoot, 0, 0}) && isLevel({0, 0, HalfFoot}) && isLevel({0, 0, -HalfFoot});
+        return isPerch ? std::optional(height) : std::nullopt;
+    }
+
+private:
+    /// The m of a way up to the first thing that stands in it.
+    float FreeWay(Vec3 from, Vec3 way) const {
+        float reach = glm::length(way);
+        for (const PlacedShape& solid : solids) {
+            if (const auto hit = solid.Raycast({from, Normalized(way)}, reach)) {
+                reach = hit->distance;
+            }
+        }
+        return reach;
+    }
+
+    float HeightAbove(Vec3 ground) const {
+        constexpr float Overhead = 1.8f;  // m
+        return Overhead - FreeWay(ground + Axis::Up * Overhead, Axis::Up * -Overhead);
+    }
+
+    std::vector<PlacedShape> solids;
+};
+
 }  // namespace
 
 Vec2 Plot::At(float x, float z) const {
@@ -142,30 +191,13 @@ void TaskLocation::SetLantern(Spot spot, float yaw) {
 }
 
 std::optional<TaskLocation::Perch> TaskLocation::PerchBeside(Spot spot, float yaw) const {
-    constexpr float Nearest = 0.55f;     // m
-    constexpr float Farthest = 1.7f;     // m
-    constexpr float Step = 0.1f;         // m
-    constexpr float HalfGlare = 0.7f;    // m
-    constexpr float Lowest = 0.3f;       // m
-    constexpr float Highest = 1.25f;     // m
-    constexpr float HalfFoot = 0.17f;    // m, of the lantern, with some room around it
-    constexpr float Unevenness = 0.02f;  // m
+    constexpr float Nearest = 0.55f;   // m
+    constexpr float Farthest = 1.7f;   // m
+    constexpr float Step = 0.1f;       // m
+    constexpr float HalfGlare = 0.7f;  // m
+    constexpr float FlameHeight = 0.2f;
     const Vec3 chest = PointAt(spot) + Axis::Up * 1.4f;
-    std::vector<PlacedShape> around;
-    for (const Solid& solid : layout.blueprint.scenery.Solids()) {
-        if (glm::distance(solid.placed.WorldBounds().ClosestPoint(chest), chest) < 2 * Farthest) {
-            around.push_back(solid.placed);
-        }
-    }
-    const auto reachOf = [&](Vec3 from, Vec3 way) {
-        float reach = glm::length(way);
-        for (const PlacedShape& solid : around) {
-            if (const auto hit = solid.Raycast({from, Normalized(way)}, reach)) {
-                reach = hit->distance;
-            }
-        }
-        return reach;
-    };
+    const Surroundings around(layout.blueprint.scenery.Solids(), chest, 2 * Farthest);
     std::optional<Perch> best;
     float leastAstray = Infinity;
     for (float x = -Farthest; x <= Farthest; x += Step) {
@@ -179,17 +211,9 @@ std::optional<TaskLocation::Perch> TaskLocation::PerchBeside(Spot spot, float ya
             const Vec2 place = Plot{{spot.x, spot.z}, yaw}.At(x, z);
             const Spot foot{place.x, place.y, spot.up};
             const Vec3 ground = PointAt(foot);
-            const auto heightAt = [&](Vec3 offset) {
-                constexpr float Above = 1.8f;
-                return Above - reachOf(ground + offset + Axis::Up * Above, Axis::Up * -Above);
-            };
-            const float height = heightAt({});
-            const Vec3 top = ground + Axis::Up * (height + 0.2f);
-            const auto isLevel = [&](Vec3 offset) { return std::abs(heightAt(offset) - height) < Unevenness; };
-            if (height > Lowest && height < Highest && isLevel({HalfFoot, 0, 0}) && isLevel({-HalfFoot, 0, 0}) &&
-                isLevel({0, 0, HalfFoot}) && isLevel({0, 0, -HalfFoot}) &&
-                reachOf(chest, top - chest) > glm::distance(top, chest) - 0.01f) {
-                best = Perch{foot, height};
+            const std::optional<float> height = around.PerchAbove(ground);
+            if (height && around.IsFreeBetween(chest, ground + Axis::Up * (*height + FlameHeight))) {
+                best = Perch{foot, *height};
                 leastAstray = astray;
             }
         }

@@ -62,7 +62,8 @@ public:
     void Bring(const Prop& prop, Spot spot, float yaw = 0);
     /// Walks a round, from its first spot.
     void Patrol(const std::vector<Spot>& round);
-    /// Holds a spot by lantern light, and may move between it and the other posts.
+    /// Holds a spot by lantern light, and may move between it and the other posts. `Put` what stands beside him first:
+    /// the lantern goes on it.
     void Guard(Spot spot, float yaw, const std::vector<Spot>& posts = {});
     /// Stands about by lantern light until there is a fight.
     void Action(Spot spot, float yaw);
@@ -70,11 +71,12 @@ public:
     void SeenFrom(Spot spot, Spot toward = {0, 0, 3});
 
 private:
-    void SetLantern(Spot spot, float yaw);
     struct Perch {
         Spot foot;
         float height = 0;  ///< m above that
     };
+
+    void SetLantern(Spot spot, float yaw);
     /// Something flat between a guard's knees and his chest, within his reach but not before him.
     std::optional<Perch> PerchBeside(Spot spot, float yaw) const;
     EnemyPoint PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const;
