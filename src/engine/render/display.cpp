@@ -39,8 +39,8 @@ void Display::PresentOwed() {
 }
 
 void Display::SpareProcessor() {
-    constexpr unsigned Few = 4;
-    if (const unsigned processors = std::thread::hardware_concurrency(); processors >= Few) {
+    constexpr unsigned FewestToSpareOne = 4;
+    if (const unsigned processors = std::thread::hardware_concurrency(); processors >= FewestToSpareOne) {
         setenv("LP_NUM_THREADS", std::to_string(processors - 1).c_str(), 0);
     }
 }

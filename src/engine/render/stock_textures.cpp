@@ -157,8 +157,8 @@ Color ChipAt(Vec2 place, const ChipShape& chip) {
     float crack = 0;
     for (int side = 0; side < chip.sides; ++side) {
         const auto chance = [&](int use) { return HashToUnit(side, use, 0, chip.seed); };
-        const auto toward = [&](float place) {
-            const float angle = 2 * Pi * place / static_cast<float>(chip.sides);
+        const auto toward = [&](float sides) {
+            const float angle = 2 * Pi * sides / static_cast<float>(chip.sides);
             return Vec2(std::cos(angle), std::sin(angle));
         };
         const float turn = static_cast<float>(side) + 0.75f * chance(0);

@@ -85,25 +85,31 @@ struct FingerSlice {
     float plumpness = 1;  ///< of the fingers' width; less rounds their tips
 };
 
-/// The fingers of a glove as one skin, parted by grooves that deepen toward the tips, and worn over the joints.
-Shape SewnFingers(Color leather) {
-    constexpr float Radius = 0.0132f;    // m
-    constexpr float Shoulder = 0.0068f;  // m from the middle of a finger's back to where it turns down
-    constexpr float ShoulderLift = 0.82f;
-    constexpr float Groove = 0.4f;  // of the leather's lightness
-    constexpr float Ridge = 1.35f;
+/// From the knuckles to the tips.
+std::array<FingerSlice, 9> FingerSlices() {
     const auto along = [](int bone, float share) {
         return FingerJoints[bone] + (FingerJoints[bone + 1] - FingerJoints[bone]) * share;
     };
-    const std::array<FingerSlice, 9> slices{{{along(0, -0.35f), 0.95f, 0},
-                                             {along(0, 0.05f), 1.06f, 0.2f, 1.1f},
-                                             {along(0, 0.55f), 0.96f, 0.45f},
-                                             {along(1, 0), 1.03f, 0.5f, 1.2f},
-                                             {along(1, 0.5f), 0.92f, 0.6f},
-                                             {along(2, 0), 0.97f, 0.65f, 1.2f},
-                                             {along(2, 0.5f), 0.9f, 0.8f},
-                                             {along(2, 1), 0.8f, 0.9f, 1, 0.9f},
-                                             {along(2, 1.2f), 0.42f, 1, 1, 0.55f}}};
+    return {{{along(0, -0.35f), 0.95f, 0},
+             {along(0, 0.05f), 1.06f, 0.2f, 1.1f},
+             {along(0, 0.55f), 0.96f, 0.45f},
+             {along(1, 0), 1.03f, 0.5f, 1.2f},
+             {along(1, 0.5f), 0.92f, 0.6f},
+             {along(2, 0), 0.97f, 0.65f, 1.2f},
+             {along(2, 0.5f), 0.9f, 0.8f},
+             {along(2, 1), 0.8f, 0.9f, 1, 0.9f},
+             {along(2, 1.2f), 0.42f, 1, 1, 0.55f}}};
+}
+
+/// The fingers of a glove as one skin, parted by grooves that deepen toward the tips, and worn over the joints.
+Shape SewnFingers(Color leather) {
+    constexpr float Radius = 0.0132f;      // m
+    constexpr float Shoulder = 0.0068f;    // m from the middle of a finger's back to where it turns down
+    constexpr float ShoulderLift = 0.82f;  // of the fingers' radius
+    constexpr float PalmLift = -0.85f;
+    constexpr float Groove = 0.4f;  // of the leather's lightness
+    constexpr float Ridge = 1.35f;
+    const auto slices = FingerSlices();
     constexpr std::size_t Last = FingerLengths.size() - 1;
     std::vector<Path> rings;
     std::vector<Color> colors;
@@ -132,7 +138,7 @@ Shape SewnFingers(Color leather) {
         }
         add(Last, FingerLengths[Last], edge, 0);
         for (std::size_t finger = Last + 1; finger-- > 0;) {
-            add(finger, FingerLengths[finger], 0, -0.85f);
+            add(finger, FingerLengths[finger], 0, PalmLift);
         }
     }
     Shape fingers = Loft(rings).Smooth(62);

@@ -47,7 +47,7 @@ bool IsSkinned(const Item& item) {
 /// little and have most of the vertices, so they follow: a software driver works on those while it shades the ground.
 int OrderByGround(const Item& item) {
     constexpr float Near = 12;  // m
-    return item.material->shading == Shading::Terrain ? 1 : item.skinned && item.distance > Near ? 2 : 0;
+    return item.material->shading == Shading::Terrain ? 1 : (item.skinned && item.distance > Near ? 2 : 0);
 }
 
 void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std::size_t first) {
