@@ -155,6 +155,39 @@ TEST_F(PointerTest, TheSecondTapOfADoubleTapDoesNotClickWhatTheFirstHasBroughtUp
     screen.RunFor(0.5);
     screen.TapAt({150, 50});
     EXPECT_EQ(answers, 3);
+
+    window.SetActive(false);
+    window.Get<Button>()->clicksOnPress = true;
+    screen.RunFor(1);
+    screen.TapAt({150, 50});
+    screen.TapAt({150, 50});
+    EXPECT_EQ(answers, 3) << "as the finger goes down";
+}
+
+TEST_F(PointerTest, QuickTapsThatAPlayerMeansAllClick) {
+    AddList(400);
+    screen.TapAt({100, 375});
+    screen.Wheel({100, 375}, -1);
+    screen.Frame();
+    screen.TapAt({100, 375});
+    EXPECT_EQ(clicks, 2) << "the list has been scrolled between";
+
+    AddAt(canvas, "Look pad", {400, 0}, {100, 100}).Add<Pad>();
+    screen.TapAt({450, 50});
+    Counting(AddAt(canvas, "Reload", {400, 0}, {100, 100}));
+    screen.TapAt({450, 50});
+    EXPECT_EQ(clicks, 3) << "it has come up by itself";
+
+    Counting(AddAt(canvas, "Profile", {600, 0}, {100, 100}));
+    for (const char* page : {"Store", "Product"}) {
+        Entity& back = Counting(AddAt(AddAt(canvas, page, {600, 0}, {100, 100}), "Back", {0, 0}, {100, 100}));
+        back.Add<KeyShortcut>(Key::Escape);
+        back.Get<Button>()->onClick.Add(nullptr, [&back] { back.Parent()->SetActive(false); });
+    }
+    for (int tap = 0; tap < 3; ++tap) {
+        screen.TapAt({650, 50});
+    }
+    EXPECT_EQ(clicks, 5) << "two pages back, and not into the profile";
 }
 
 TEST_F(PointerTest, ADragScrollsGlidesAndCancelsTheClick) {

@@ -8,6 +8,7 @@
 #include "engine/scene/app.h"
 #include "engine/ui/group.h"
 #include "engine/ui/system.h"
+#include "engine/ui/widgets/button.h"
 
 namespace Engine::Ui {
 namespace {
@@ -47,6 +48,20 @@ Ref<Entity> TakerOf(const Ref<Entity>& first, Vec2 travel) {
     return first;
 }
 
+/// Such as "Back" on a page and on the one before it: who knows the way taps them in quick succession.
+bool LeadOutInTurn(const Ref<Entity>& first, const Ref<Entity>& second) {
+    const auto leadsOut = [](const Ref<Entity>& target) {
+        const Ref<KeyShortcut> shortcut = target ? target->Get<KeyShortcut>() : nullptr;
+        return shortcut && shortcut->key == Key::Escape;
+    };
+    return leadsOut(first) && leadsOut(second) && first->Name() == second->Name();
+}
+
+bool ClicksOnPress(const Ref<Entity>& target) {
+    const Ref<Button> button = target ? target->Get<Button>() : nullptr;
+    return button && button->clicksOnPress;
+}
+
 }  // namespace
 
 void PointerRouter::Run(const Input& input, System& system) {
@@ -71,6 +86,7 @@ void PointerRouter::Run(const Input& input, System& system) {
     }
     if (input.Wheel() != 0 && !input.IsPointerLocked()) {
         if (const Ref<Entity> target = Receiver<WheelHandler>(system.HitTest(input.MousePosition()))) {
+            ForgetClickWithin(*target);
             ForEachHandler<WheelHandler>(*target, [&](WheelHandler& handler) { handler.OnWheel(input.Wheel()); });
         }
     }
@@ -83,22 +99,30 @@ bool PointerRouter::IsStray(Vec2 position, System& system) const {
     if (Time::Now() - latestClick.time > LongestPause || glm::length(away) > Spot * system.ScreenSize().y) {
         return false;
     }
-    const auto meetsAnother = [&](Vec2 place) {
-        return Receiver<PressHandler>(system.HitTest(place)) != latestClick.target;
-    };
+    const Ref<Entity> second = Receiver<PressHandler>(system.HitTest(position));
     // While the first target is still in its place, the finger has gone on to its neighbour.
-    return meetsAnother(position) && meetsAnother(latestClick.position);
+    return second != latestClick.target && !LeadOutInTurn(latestClick.target, second) &&
+           Receiver<PressHandler>(system.HitTest(latestClick.position)) != latestClick.target;
+}
+
+void PointerRouter::ForgetClickWithin(const Entity& list) {
+    if (latestClick.target && latestClick.target->IsWithin(list)) {
+        latestClick = {};
+    }
 }
 
 void PointerRouter::Press(const Touch& touch, System& system) {
     const Ref<Entity> hit = system.HitTest(touch.position);
-    const Capture capture{
+    Capture capture{
         .pointer = {.id = touch.id, .position = touch.position, .pressPosition = touch.position, .over = hit},
         .pressed = Receiver<PressHandler>(hit),
         .dragged = Receiver<DragHandler>(hit),
         .isStray = IsStray(touch.position, system)};
-    captures.push_back(capture);
     system.DropFocusUnless(capture.pressed);
+    if (capture.isStray && ClicksOnPress(capture.pressed)) {
+        capture.pressed = nullptr;
+    }
+    captures.push_back(capture);
     Send(capture.pressed, &PressHandler::OnPointerDown, capture.pointer);
 }
 
@@ -119,6 +143,7 @@ void PointerRouter::Move(Capture& capture) {
         if (capture.pressed != capture.dragged) {
             Send(std::exchange(capture.pressed, nullptr), &PressHandler::OnPointerUp, capture.pointer);
         }
+        ForgetClickWithin(*capture.dragged);
         Send(capture.dragged, &DragHandler::OnBeginDrag, capture.pointer);
     }
     Send(capture.dragged, &DragHandler::OnDrag, capture.pointer);
@@ -130,7 +155,10 @@ void PointerRouter::Lift(Capture capture, bool mayClick, System& system) {
         !capture.isStray && !capture.isDragging && Receiver<PressHandler>(capture.pointer.over) == capture.pressed;
     Send(capture.pressed, &PressHandler::OnPointerUp, capture.pointer);
     if (clicks && capture.pressed) {
-        latestClick = {capture.pressed, capture.pointer.position, Time::Now()};
+        // Nothing else brings anything up.
+        if (capture.pressed->Get<Control>()) {
+            latestClick = {capture.pressed, capture.pointer.position, Time::Now()};
+        }
         Send(capture.pressed, &PressHandler::OnClick, capture.pointer);
     }
     if (capture.isDragging) {

@@ -36,8 +36,10 @@ private:
     };
 
     void Press(const Touch& touch, System& system);
-    static void Move(Capture& capture);
+    void Move(Capture& capture);
     void Lift(Capture capture, bool mayClick, System& system);
+    /// What the player himself scrolls beneath his finger is no surprise.
+    void ForgetClickWithin(const Entity& list);
 
     std::vector<Capture> captures;
     Click latestClick;
