@@ -42,7 +42,7 @@ enum class Shading { Lit, Unlit, AtlasCell, Badge, Water, Terrain, Grass, Wire }
 
 enum class Blending {
     Opaque,   ///< vertex alpha says how much of the base map shows
-    Cutout,   ///< holes where alpha is below one half
+    Cutout,   ///< holes where the texture's alpha is below one half; a tint with less alpha thins out the rest
     Alpha,    ///< casts no shadow
     Additive  ///< casts no shadow
 };

@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    /// The m of a way up to the first thing that stands in it.
+    /// How many m of a way are free.
     float FreeWay(Vec3 from, Vec3 way) const {
         float reach = glm::length(way);
         for (const PlacedShape& solid : solids) {

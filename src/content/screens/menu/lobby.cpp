@@ -6,7 +6,6 @@
 #include "game/menu/news/news_slide_system.h"
 #include "game/menu/news/slide_show_ui.h"
 #include "game/menu/widgets/bonus_manager_ui.h"
-#include "game/menu/widgets/country_flag_selector.h"
 #include "game/services/input/touchpad.h"
 #include "game/services/rooms/game_values.h"
 

@@ -8,7 +8,6 @@
 #include "game/base/ui/extension_methods.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/base/ui/widgets/selections.h"
-#include "game/menu/rooms/room_browser.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"

@@ -24,7 +24,6 @@
 #include "game/menu/store/product_texts.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/publishing_gateway.h"
-#include "game/services/record/user_data.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Store {
