@@ -110,12 +110,13 @@ Shape EnemySleeves(bool isNear) {
     constexpr Vec2 Band{1.1f, 1.15f};        // m, at the elbow
     constexpr Vec2 Patches{1.285f, 1.435f};  // m
     constexpr float Shoulder = 1.47f;        // m
-    const auto ring = [&](float bottom, float top) {
-        return ArmForm().Wrap(LevelHem(bottom), LevelHem(top), isNear ? 0.013f : 0.034f, 0, {8, 1});
+    const auto ring = [&](float bottom, float top, int rows = 1) {
+        return ArmForm().Wrap(LevelHem(bottom), LevelHem(top), isNear ? 0.019f : 0.034f, 0, {8, rows});
     };
     Shape sleeve = ring(Wrist, 1.04f).Add(ring(1.04f, Band[0]));
     if (isNear) {
-        sleeve.Add(ring(Band[1], Patches[0])).Add(ring(Patches[1], Shoulder));
+        // Two rows, to bend as the elbow's pad does below it.
+        sleeve.Add(ring(Band[1], Patches[0], 2)).Add(ring(Patches[1], Shoulder));
         sleeve.Add(
             ring(Patches[0], Patches[1]).RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x > 0.6f; }));
     } else {
