@@ -65,6 +65,8 @@ void KillCam::SeekRoom(float easing) {
     }
     const Vec3 angles = pivot->LocalEulerAngles();
     pivot->SetLocalEulerAngles({angles.x, angles.y + easing * DeltaAngle(angles.y, wantedYaw), 0});
+    // A bush on the way would hide him.
+    mainCamera->subjectDistance = glm::distance(pivot->Position(), mainCamera->GetEntity().Position());
 }
 
 float KillCam::RoomAt(float yaw) const {
