@@ -225,6 +225,17 @@ TEST_P(HudJourney, AShotFromTheRightShowsOnBothScreens) {
     world.RunFor(200ms);
     EXPECT_EQ(markers.ChildCount(), 0);
 
+    wolf.Inside([&] {
+        for (const float yaw : {80, 100, 180}) {
+            const Vec3 place = victim.Position() + Euler(0, yaw, 0) * Axis::Forward * 10.0f;
+            wolf.Find<HurtHUD>()->DrawHurtUI(CreateEntity("Attacker").SetPosition(place));
+        }
+    });
+    EXPECT_GT(markers.Child(0)->Up().x, 0.99f) << "between the first two";
+    EXPECT_FALSE(markers.Child(1)->Get<Ui::Image>()->IsEnabled()) << "it would lie upon the first";
+    EXPECT_LT(markers.Child(2)->Up().y, -0.99f);
+    Picture(wolf, "hud/hit_from_two_sides");
+
     const float wounded = health->Fill();
     victim.PlaceAt(sites.healZones.front().center);
     world.RunUntil([&] { return health->GetColor().r < 0.2f; });

@@ -26,8 +26,8 @@ void PaintArrow(Painter painter) {
 
 /// A stretch of a ring, with a light edge that stands out from hills also for who sees no red.
 void PaintDamageArc(Painter painter) {
-    constexpr float Radius = 0.42f;
-    constexpr float HalfSpan = Radians(20);
+    constexpr float Radius = 0.455f;
+    constexpr float HalfSpan = Radians(16);
     const auto arc = [&](Color color, float width) {
         std::vector<Vec2> points;
         for (float angle = -HalfSpan; angle <= HalfSpan; angle += HalfSpan / 10) {
@@ -35,8 +35,8 @@ void PaintDamageArc(Painter painter) {
         }
         painter.Use(color).Line(points, width);
     };
-    arc(Theme::Text, 0.046f);
-    arc(Theme::Negative, 0.026f);
+    arc(Theme::Text, 0.04f);
+    arc(Theme::Negative, 0.023f);
 }
 
 /// Centred on the place that it marks.
@@ -154,7 +154,7 @@ Ui::Node DamageMarkers(const Soldier& soldier) {
     hurt->player = soldier;
     hurt->hurtPrefab = NodeTemplate("Damage marker", [](const Ui::Node& root) {
         // It turns about the middle of its ring, but covers only the arc: the rest of the picture is clear.
-        constexpr int Ring = 384;
+        constexpr int Ring = 440;
         constexpr Vec2 Size{160, 64};
         constexpr float Left = (Ring - Size.x) / 2;
         Ui::Picture arc = Painted("hud/damage", PaintDamageArc, Ring);

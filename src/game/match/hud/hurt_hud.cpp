@@ -1,5 +1,8 @@
 #include "game/match/hud/hurt_hud.h"
 
+#include <algorithm>
+#include <span>
+
 #include "engine/render/camera.h"
 #include "engine/scene/app.h"
 #include "engine/ui/image.h"
@@ -19,6 +22,7 @@ void HurtHUD::DrawHurtUI(Entity& shotOrigin) {
     }
     hurtUIdata.push_back({shotOrigin, Instantiate(hurtPrefab, {.parent = GetEntity()}).Get<Ui::Image>()});
     SetRotation(hurtUIdata.back());
+    JoinNeighbours();
 }
 
 void HurtHUD::OnUpdate() {
@@ -32,13 +36,39 @@ void HurtHUD::OnUpdate() {
         }
     }
     std::erase_if(hurtUIdata, [](const HurtData& marker) { return !marker.hurtImg; });
+    JoinNeighbours();
 }
 
-void HurtHUD::SetRotation(const HurtData& marker) const {
+/// Those that would overlap show as their strongest one, which then points between their attackers.
+void HurtHUD::JoinNeighbours() {
+    constexpr float Span = 32;  // degrees that a marker covers
+    std::vector<const HurtData*> apart;
+    for (const HurtData& marker : hurtUIdata) {
+        apart.push_back(&marker);
+    }
+    const auto strength = [](const HurtData* marker) { return marker->hurtImg->GetColor().a; };
+    while (!apart.empty()) {
+        const float angle = apart.front()->angle;
+        const auto others = std::ranges::partition(
+            apart, [&](const HurtData* marker) { return !(std::abs(DeltaAngle(angle, marker->angle)) > Span); });
+        const std::span neighbours(apart.begin(), others.begin());
+        const HurtData* const strongest = *std::ranges::max_element(neighbours, {}, strength);
+        float turn = 0;
+        float sum = 0;
+        for (const HurtData* marker : neighbours) {
+            marker->hurtImg->SetEnabled(marker == strongest);
+            turn += strength(marker) * DeltaAngle(angle, marker->angle);
+            sum += strength(marker);
+        }
+        strongest->hurtImg->GetEntity().SetLocalEulerAngles({0, 0, angle + turn / sum});
+        apart.erase(apart.begin(), others.begin());
+    }
+}
+
+void HurtHUD::SetRotation(HurtData& marker) const {
     if (const Ref<Camera> camera = player->currentActiveCamera) {
         const Vec3 toAttacker = Flat(marker.shotOrigin->Position() - player->playerObject->Position());
-        const float angle = SignedAngle(toAttacker, Flat(camera->GetEntity().Forward()), Axis::Up);
-        marker.hurtImg->GetEntity().SetLocalEulerAngles({0, 0, angle});
+        marker.angle = SignedAngle(toAttacker, Flat(camera->GetEntity().Forward()), Axis::Up);
     }
 }
 

@@ -12,7 +12,8 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Points at each attacker who has lately hit the local soldier. The markers are its entity's children.
+/// Points at each attacker who has lately hit the local soldier, or between those who stand close together. The markers
+/// are its entity's children.
 class HurtHUD final : public Component {
 public:
     Ref<Player::PlayerBehaviour> player;
@@ -29,9 +30,11 @@ private:
     struct HurtData {
         Ref<Entity> shotOrigin;
         Ref<Ui::Image> hurtImg;
+        float angle = 0;  ///< degrees from the top, to the left
     };
 
-    void SetRotation(const HurtData& marker) const;
+    void SetRotation(HurtData& marker) const;
+    void JoinNeighbours();
 
     std::vector<HurtData> hurtUIdata;
 };
