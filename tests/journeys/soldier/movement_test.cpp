@@ -132,6 +132,12 @@ TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
     world.RunFor(2s);
     EXPECT_NEAR(hands.Position().z - hands.LineOfSight().origin.z, 2.7f, 0.05f);
     EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive());
+    const auto aside = [&] { return hands.LineOfSight().origin.x - hands.Position().x; };
+    const float inTheOpen = aside();
+    hands.Stop();
+    hands.PlaceAt({yard.x, yard.y, wall + 1.2f});
+    world.RunFor(500ms);
+    EXPECT_NEAR(aside(), inTheOpen, 0.02f) << "he would hide what is before him";
 
     hands.Push({0, -1});
     world.RunUntil([&] { return hands.Position().z < wall + 0.4f; }, 10s);

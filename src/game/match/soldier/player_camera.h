@@ -62,6 +62,7 @@ private:
     void RotatePlayerPivot();
     void RotateTarget();
     void CheckWallPlayer();
+    Vec3 StepAside(Vec3 boom);
     /// m by which that place lies below where a view shows the water from above.
     float TooDeep(Vec3 place, float clearance) const;
     bool IsOpen(float yaw) const;
@@ -90,6 +91,8 @@ private:
     float newX = 0;                  ///< degrees of yaw that the controls ask for
     float newY = 0;                  ///< degrees of pitch
     Vec2 currentPivotRotationEuler;  ///< Pitch and yaw, on their way there.
+    float aside = 1;                 ///< How far the camera keeps to the soldier's side where a wall pushes it in, 0..1
+    double insideBodyUntil = 0;      ///< s
     Vec2 keptTurn;                   ///< What KeepTargetFrom last added to them,
     std::uint64_t keptFrame = 0;     ///< and when.
 };
