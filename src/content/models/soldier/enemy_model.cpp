@@ -104,25 +104,25 @@ MeshForms FormsOf(std::size_t skin) {
 }
 
 /// Over a player's own sleeves, down to the wrists, which are all that shows of them behind a rifle. What is seen from
-/// near by leaves out the patches, and from afar they are as thick as what they must cover.
+/// near by leaves out the patches and has a narrower band, and from afar they are as thick as what they must cover.
 Shape EnemySleeves(bool isNear) {
-    constexpr float Wrist = 0.94f;           // m
-    constexpr Vec2 Band{1.1f, 1.15f};        // m, at the elbow
-    constexpr Vec2 Patches{1.285f, 1.435f};  // m
-    constexpr float Shoulder = 1.47f;        // m
+    constexpr float Wrist = 0.94f;                                                     // m
+    const Vec2 band = isNear ? Vec2(1.165f, 1.225f) : Vec2(ArmBandHem, RedSleeveHem);  // m
+    constexpr Vec2 Patches{1.285f, 1.435f};                                            // m
+    constexpr float Shoulder = 1.47f;                                                  // m
     const auto ring = [&](float bottom, float top, int rows = 1) {
         return ArmForm().Wrap(LevelHem(bottom), LevelHem(top), isNear ? 0.019f : 0.034f, 0, {8, rows});
     };
-    Shape sleeve = ring(Wrist, 1.04f).Add(ring(1.04f, Band[0]));
+    // Two rows near by, to bend as an elbow's pad does below them.
+    Shape sleeve = ring(Wrist, 1.04f).Add(ring(1.04f, band[0], isNear ? 2 : 1));
     if (isNear) {
-        // Two rows, to bend as the elbow's pad does below it.
-        sleeve.Add(ring(Band[1], Patches[0], 2)).Add(ring(Patches[1], Shoulder));
+        sleeve.Add(ring(band[1], Patches[0])).Add(ring(Patches[1], Shoulder));
         sleeve.Add(
             ring(Patches[0], Patches[1]).RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x > 0.6f; }));
     } else {
-        sleeve.Add(ring(Band[1], Shoulder));
+        sleeve.Add(ring(band[1], Shoulder));
     }
-    sleeve.Paint(FactionRed.Shaded(0.85f)).Add(ring(Band[0], Band[1]).Paint(ArmBand));
+    sleeve.Paint(FactionRed.Shaded(0.85f)).Add(ring(band[0], band[1]).Paint(ArmBand.Shaded(isNear ? 0.88f : 1)));
     return Printed(Paired(sleeve.Weigh(ArmWeights)));
 }
 
