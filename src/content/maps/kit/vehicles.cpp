@@ -161,8 +161,8 @@ bool IsMirror(Vec3 place) {
 Shape TrackLinks(const Outline& loop, float tub) {
     Shape links;
     for (std::size_t corner = 0; corner < loop.size(); ++corner) {
-        const Vec2 from = loop[corner];
-        const Vec2 to = loop[(corner + 1) % loop.size()];
+        const Vec2& from = loop[corner];
+        const Vec2& to = loop[(corner + 1) % loop.size()];
         const Vec2 out = Normalized((from + to) / 2.0f - Vec2(0, 0.55f)) * 0.03f;
         const float cleats = std::round(glm::distance(from, to) / 0.2f);
         for (float cleat = 0; cleat < cleats && cleats < 7; ++cleat) {
