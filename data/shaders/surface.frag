@@ -21,7 +21,7 @@ float Sunlit() {
     bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
     vec3 place = isNear ? nearShadow : farShadow;
     vec3 lookup = place * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
-    // Soft shadows take four lookups, each a quarter turn from the last.
+    // Of several lookups, each lies a quarter turn from the last.
     vec2 offset = vec2(-0.3, -0.8) * groundLight.w;
     float lit = 0.0;
     float lookups = 0.0;

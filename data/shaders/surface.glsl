@@ -34,6 +34,13 @@ flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 #endif
 #endif
 
+// Soft shadows take four lookups. So do walls that the sun grazes at any quality: down those, the map's texels stretch to
+// the teeth of a comb.
+float ShadowLookups(vec3 normal) {
+    float facing = dot(normal, toLight.xyz);
+    return abs(normal.y) < 0.3 && abs(facing - 0.3) < 0.3 ? 4.0 : shadowOffsets.z;
+}
+
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 
@@ -53,9 +60,9 @@ flat PASSED vec2 surface;        // gloss and grain
 uniform vec4 emission;
 uniform vec4 finish;
 #define sunDirection toLight
-#define sunColor vec4(lightColor.rgb, shadowOffsets.z)
+#define sunColor vec4(lightColor.rgb, ShadowLookups(worldNormal))
 #define skyLight ambientAbove
-#define groundLight vec4(ambientBelow.rgb, nearCascade.w)
+#define groundLight vec4(ambientBelow.rgb, ShadowLookups(worldNormal) > 1.0 ? nearCascade.w : 0.0)
 #define layers layerColors
 #define faceting finish.w
 #define glow emission

@@ -80,9 +80,9 @@ void PassLight(vec3 position, vec3 normal) {
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;
-    sunColor = vec4(lightColor.rgb, shadowOffsets.z);
+    sunColor = vec4(lightColor.rgb, ShadowLookups(worldNormal));
     skyLight = ambientAbove;
-    groundLight = vec4(ambientBelow.rgb, nearCascade.w);
+    groundLight = vec4(ambientBelow.rgb, sunColor.w > 1.0 ? nearCascade.w : 0.0);
 #ifdef TERRAIN
     layers = layerColors;
     layers[0].w = finish.w;

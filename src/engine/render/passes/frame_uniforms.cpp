@@ -40,7 +40,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .zenith = lighting.sky ? Vec4(lighting.sky->zenith, lighting.sky->hazeHeight * lighting.sky->hazeHeight)
                                : Vec4(lighting.fogColor, 1),
         .toSun{lighting.toSun, lighting.wetness},
-        .nearCascade{cascades.NearFromFar(), quality.softShadows ? 1.0f / static_cast<float>(quality.shadowSize) : 0},
+        .nearCascade{cascades.NearFromFar(), 1 / static_cast<float>(quality.shadowSize)},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
                        cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f, 0},
     };
