@@ -27,30 +27,55 @@ Shape Sandbag(Vec3 size, bool isFirst, bool isLast) {
     });
 }
 
-/// What is left of a wall of sandbags from afar: a block whose rows are told by their shade.
-Shape SandbagBlock(float length, int rows) {
+/// What is left of a wall of sandbags from afar: a block whose bags are told by their shade, and the uppermost by their
+/// outline too. They are larger, as there are fewer of them.
+Shape SandbagBlock(float length, float pitch) {
+    constexpr int Rows = 3;
+    constexpr float RowHeight = CoverHeight / Rows;
+    constexpr float Brink = RowHeight * (Rows - 1);
     constexpr float Buried = -0.3f;
-    constexpr float Top = CoverHeight - 0.1f;
+    constexpr float Top = CoverHeight - 0.05f;
+    constexpr float Taper = 0.13f;  // m, at either end of the uppermost
     const float end = length / 2 - 0.1f;
     const auto depth = [](float height) { return Lerp(0.22f, 0.14f, height / Top); };
     Shape block;
-    for (int row = 0; row < rows; ++row) {
-        const float low = row == 0 ? Buried : CoverHeight * static_cast<float>(row) / static_cast<float>(rows);
-        const float high = std::min(CoverHeight * static_cast<float>(row + 1) / static_cast<float>(rows), Top);
-        block.Add(
-            Panel(
-                {{-end, low, depth(low)}, {end, low, depth(low)}, {end, high, depth(high)}, {-end, high, depth(high)}},
-                Axis::Forward, {})
-                .PaintCorners([&](const Shape::Spot& spot) {
-                    const float light = spot.position.y > low + 0.01f ? 0.95f : (row == 0 ? 0.15f : 0.5f);
-                    return Paints::Khaki.Shaded(light * ((spot.position.x > 0) == (row % 2 > 0) ? 1 : 0.8f));
-                }));
+    Shape tips;
+    int index = 0;
+    for (int row = 0; row < Rows; ++row) {
+        const bool isTop = row == Rows - 1;
+        const float low = row == 0 ? Buried : RowHeight * static_cast<float>(row);
+        const float high = isTop ? Top : RowHeight * static_cast<float>(row + 1);
+        for (float start = row % 2 ? -pitch / 2 : 0; start < length - 0.01f; start += pitch, ++index) {
+            const float left = std::max(start - length / 2, -end);
+            const float right = std::min(start + pitch - length / 2, end);
+            const float taper = isTop ? Taper : 0;
+            const Color color = Paints::Khaki.Shaded(Vary(index, 0, 0.86f, 1.04f));
+            const auto shade = [&](const Shape::Spot& spot) {
+                const float light = spot.position.y > low + 0.01f ? 0.95f : (row == 0 ? 0.15f : 0.56f);
+                return color.Shaded(light * (spot.position.x > (left + right) / 2 ? 1.04f : 0.82f));
+            };
+            block.Add(Panel({{left, low, depth(low)},
+                             {right, low, depth(low)},
+                             {right - taper, high, isTop ? 0 : depth(high)},
+                             {left + taper, high, isTop ? 0 : depth(high)}},
+                            Axis::Forward, {})
+                          .PaintCorners(shade));
+            if (isTop) {
+                for (const float way : {-1.0f, 1.0f}) {
+                    const float tip = way < 0 ? left : right;
+                    tips.Add(Panel({{tip, low, -depth(low)}, {tip, low, depth(low)}, {tip - way * taper, high, 0}},
+                                   Axis::Right * way, {})
+                                 .PaintCorners(shade));
+                }
+            }
+        }
     }
-    block.RepeatAround(2).Add(
-        Panel({{end, Buried, -depth(0)}, {end, Buried, depth(0)}, {end, Top, depth(Top)}, {end, Top, -depth(Top)}},
-              Axis::Right, Paints::Khaki.Shaded(0.7f))
-            .Mirror());
-    return block.Add(Mat({-end, -depth(Top)}, {end, depth(Top)}, Top, Paints::Khaki.Shaded(0.9f)));
+    return block.RepeatAround(2).Add(tips).Add(Panel({{end, Buried, -depth(0)},
+                                                      {end, Buried, depth(0)},
+                                                      {end, Brink, depth(Brink)},
+                                                      {end, Brink, -depth(Brink)}},
+                                                     Axis::Right, Paints::Khaki.Shaded(0.7f))
+                                                   .Mirror());
 }
 
 Shape Wheel(float radius, float width) {
@@ -87,7 +112,7 @@ Prop Sandbags(float length) {
         }
     }
     Prop wall;
-    wall.Middle(SandbagBlock(length, Rows));
+    wall.Middle(SandbagBlock(length, pitch));
     return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
 }
 
