@@ -299,7 +299,8 @@ MeshRef FarPlant(const TreeForm& form, const Shape& mass, int sprays, float spra
     // Of a tree it shows between the sprays, which are lighter.
     const float light = stem.faces.empty() ? 1.15f : 1.43f;
     const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
-    const Shape solid = Softened(Foliage(mass, form.leaves).Speckle(0.12f)).Add(stem).PaintCorners(brighten);
+    const float patches = sprays > 0 ? 0.12f : 0.25f;
+    const Shape solid = Softened(Foliage(mass, form.leaves).Speckle(patches)).Add(stem).PaintCorners(brighten);
     const MeshRef mesh = InLeaf(solid, SpraysAround(form, sprays, spraySize * form.spraySize), form.leaf);
     return std::make_shared<const MeshData>(AllOfLeaf(*mesh, form.leaf));
 }
@@ -331,7 +332,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                                       leaves(0.21f, 1.72f), form.leaf),
                                FromMiddle},
                               {FarPlant(form, farCrown, 26, 1.95f, farStem), FromFar},
-                              {FarPlant(form, ball(0.75f, 4, 0), 8, 3.0f, farStem), FromFarther},
+                              // Without leaves: a few on a smooth crown look like shards.
+                              {FarPlant(form, ball(0.9f, 6, 30), 0, 0, farStem), FromFarther},
                               {FarPlant(form, ball(0.88f, 3, 60), 0, 0, farStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
