@@ -11,20 +11,50 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
-/// Bricks that show through the plaster.
-Shape BarePatch(Vec2 center, Color plaster, int seed) {
+/// Where plaster has fallen off the bricks at a wall's right end, from the plinth up. From afar it is one plain patch.
+Prop BareCorner(const Finish& finish, int seed) {
     constexpr Vec2 Brick{0.3f, 0.11f};
-    Shape bricks;
-    for (int index = 0; index < 8; ++index) {
-        const int row = index / 2;
-        const Vec2 corner =
-            center + Vec2(static_cast<float>(index % 2 - 1) + (row % 2 ? 0.45f : 0), row) * (Brick + 0.025f);
-        if (Vary(seed, index, 0, 1) < 0.8f) {
-            bricks.Add(Plate(corner, corner + Brick, 0.012f,
-                             Lerp(plaster, Paints::Brick, 0.3f).Shaded(Vary(seed, index + 9, 0.76f, 0.9f))));
+    constexpr float Joint = 0.025f;
+    constexpr std::array<Vec2, 4> Edge{{{1.15f, 0.52f}, {0.95f, 0.85f}, {0.52f, 1.12f}, {0.34f, 1.75f}}};
+    const Color bricks = Lerp(finish.wall, Paints::Brick, 0.3f);
+    Prop corner;
+    int index = 0;
+    int course = 0;
+    for (std::size_t level = 1; level < Edge.size(); ++level) {
+        const Vec2 low = Edge[level - 1];
+        const Vec2 high = Edge[level];
+        corner.Trim(Panel({{-low.x, low.y, 0.016f}, {0, low.y, 0.016f}, {0, high.y, 0.016f}, {-high.x, high.y, 0.016f}},
+                          Axis::Forward, bricks.Shaded(0.9f)));
+        for (; Edge[0].y + static_cast<float>(course) * (Brick.y + Joint) < high.y - Brick.y / 2; ++course) {
+            const float bottom = Edge[0].y + static_cast<float>(course) * (Brick.y + Joint);
+            const float width = Lerp(low.x, high.x, InverseLerp(low.y, high.y, bottom));
+            for (float right = course % 2 ? 0.15f : 0; right < width - 0.1f; right += Brick.x + Joint) {
+                corner.Near(Plate({-right - Brick.x, bottom}, {-right, bottom + Brick.y}, 0.024f,
+                                  bricks.Shaded(Vary(seed, ++index, 0.74f, 0.92f))));
+            }
         }
     }
-    return bricks;
+    return corner;
+}
+
+/// One bare corner to a house, where no door or shutter is in the way. Houses of other colours have it elsewhere.
+Prop Wear(const Room& room) {
+    const Finish& finish = room.finish;
+    const Color paint = finish.shutters.value_or(finish.wall);
+    const int seed = RoundToInt(97 * finish.wall.r + 211 * finish.wall.b + 83 * paint.r + 5 * room.size.x);
+    std::vector<Pose> corners;
+    for (const RoomSide& side : SidesOf(room)) {
+        float free = side.length;
+        for (const Opening& opening : side.openings) {
+            const bool isDoor = opening.bottom <= 0;
+            const float leaf = finish.shutters ? opening.width * (isDoor ? 0.5f : 0.42f) + 0.08f : 0.2f;
+            free = std::min(free, side.length / 2 - opening.at - opening.width / 2 - leaf - (isDoor ? 0.6f : 0));
+        }
+        if (free > 0.6f) {
+            corners.push_back({side.pose.Point({side.length / 2, 0, 0}), side.pose.rotation});
+        }
+    }
+    return corners.empty() ? Prop() : Prop().Add(BareCorner(finish, seed), corners[seed % corners.size()]);
 }
 
 /// One unbroken rectangle of a wall, whose room begins and ends `end` m beside the middle.
@@ -49,11 +79,6 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, float end) 
                          {high.x, PlinthHeight + Proud, 0},
                          {low.x, PlinthHeight + Proud, 0}},
                         Axis::Up, finish.plinth));
-    }
-    const int seed = RoundToInt(low.x * 37 + high.x * 91 + high.y * 13);
-    if (finish.isWorn && high.x - low.x > 1.4f && high.y - low.y > 2.5f) {
-        wall.Near(BarePatch({Vary(seed, 0, low.x + 0.5f, high.x - 0.6f), Vary(seed, 1, 0.6f, high.y - 0.9f)},
-                            finish.wall, seed));
     }
     if (finish.ribSpacing > 0) {
         for (float x = std::ceil(low.x / finish.ribSpacing) * finish.ribSpacing; x < high.x - 0.1f;
@@ -339,6 +364,9 @@ Prop Walls(const Room& room) {
     Prop walls;
     for (const RoomSide& side : SidesOf(room)) {
         walls.Add(Wall(side.length, room.height, room.finish, side.openings), side.pose);
+    }
+    if (room.finish.isWorn) {
+        walls.Add(Wear(room));
     }
     const Vec2 floor = room.size / 2.0f - 0.02f;
     walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y}, FloorOf(room.finish),
