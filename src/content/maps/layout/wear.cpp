@@ -394,11 +394,12 @@ void AddCrater(Layout& layout, Vec2 center) {
         Color color;
         float height;
     };
-    // A burnt hollow in a low wall of dark earth, which thins out into what grows around it.
-    constexpr Color Earth = Color::Hex(0x5E4B37);
-    constexpr std::array<Ring, 4> Rings{{{0, Dirt.Shaded(0.55f).WithAlpha(0.88f), 0},
-                                         {0.65f, Dirt.Shaded(0.8f).WithAlpha(0.8f), 0.02f},
-                                         {1.15f, Earth.WithAlpha(0.66f), 0.17f},
+    // A burnt hollow in loose earth, which thins out into what grows around it. A higher wall would cut the hollow off
+    // for whoever looks from afar, and leave a dark disc with a sharp edge.
+    constexpr Color Earth = Color::Hex(0x8A6E50);
+    constexpr std::array<Ring, 4> Rings{{{0, Dirt.Shaded(0.62f).WithAlpha(0.78f), 0},
+                                         {0.65f, Dirt.Shaded(0.8f).WithAlpha(0.62f), 0.02f},
+                                         {1.15f, Earth.WithAlpha(0.72f), 0.05f},
                                          {2.3f, Earth.WithAlpha(0), -0.02f}}};
     const auto pointAt = [&](int ray, const Ring& ring) {
         const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
