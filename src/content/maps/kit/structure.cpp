@@ -11,7 +11,7 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
-/// Where plaster has fallen off the bricks at a wall's right end, from the plinth up. From afar it is one plain patch.
+/// Where plaster has fallen off the bricks at a wall's +x end, from the plinth up. From afar it is one plain patch.
 Prop BareCorner(const Finish& finish, int seed) {
     constexpr Vec2 Brick{0.3f, 0.11f};
     constexpr float Joint = 0.025f;
