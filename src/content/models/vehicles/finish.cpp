@@ -547,11 +547,10 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
                     const float lobe = 0.5f + 0.5f * std::sin(sector * 2 * Pi);
-                    // At full speed a veil with a darker rim and a trace of the blades, and nothing of their paint.
-                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.72f + 0.45f * std::pow(lobe, 3.0f), speed);
-                    const float rim = 1 + 0.3f * speed * SmoothStep(0.78f, 0.93f, distance);
-                    const float opacity = Lerp(0.6f, 0.35f, speed) * smear * rim *
-                                          SmoothStep(0.98f, Lerp(0.95f, 0.93f, speed), distance) *
+                    // At full speed a thin veil with a soft rim and a trace of the blades, and nothing of their paint.
+                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.6f + 0.95f * std::pow(lobe, 4.0f), speed);
+                    const float opacity = Lerp(0.6f, 0.21f, speed) * smear *
+                                          SmoothStep(0.98f, Lerp(0.95f, 0.84f, speed), distance) *
                                           SmoothStep(0.04f, 0.14f, distance);
                     return Lerp(Blade, Tip, (1 - speed) * SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
                 });
