@@ -2,7 +2,10 @@
 #include "content/photographs/item_icons.h"
 #include "content/screens/equipment/item_lists.h"
 #include "content/screens/equipment/pages.h"
+#include "engine/mesh/primitives.h"
 #include "engine/render/light.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh_renderer.h"
 #include "game/base/ui/dynamic_icons.h"
 #include "game/menu/equipment/weapon_attachment_manager.h"
 #include "game/menu/equipment/weapon_item_manager.h"
@@ -19,27 +22,54 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-/// Every weapon, turning about its middle at the height of the eyes. The shorter ones are shown larger, and a lamp on
-/// either side keeps them from the dusk.
+/// A plain wall, lighter behind the weapon: black and pale ones both stand out from it.
+Shape Backdrop() {
+    constexpr Vec2 Size{14, 7};  // m
+    constexpr int Columns = 28;
+    constexpr int Rows = 14;
+    constexpr Color Glow = Color::Hex(0x4A5864);
+    constexpr Color Dark = Color::Hex(0x1C232A);
+    constexpr float GlowReach = 2.6f;  // m
+    std::vector<Path> rows(Rows + 1);
+    for (int row = 0; row <= Rows; ++row) {
+        for (int column = 0; column <= Columns; ++column) {
+            rows[row].push_back({Size.x * (static_cast<float>(column) / Columns - 0.5f),
+                                 Size.y * (0.5f - static_cast<float>(row) / Rows), 0});
+        }
+    }
+    return Sheet(rows).PaintCorners([&](const Shape::Spot& spot) {
+        return Lerp(Glow, Dark, SmoothStep(0, GlowReach, glm::length(spot.position)));
+    });
+}
+
+void AddLamp(Entity& display, Vec3 position, Color color, float intensity) {
+    constexpr float Range = 4;
+    display.AddChild("Lamp").SetLocalPosition(position).Add<Light>(Light::Kind::Point, color, intensity, Range);
+}
+
+/// Every weapon, turning about its middle at the height of the eyes. The shorter ones are shown larger. A wall hides
+/// the camp behind them, one lamp keeps them from the dusk, and another shines along their upper edge.
 Template WeaponDisplay() {
     return {"Weapon display", [](Entity& root) {
                 constexpr float Stock = 0.28f;  // m behind the grip
                 constexpr float ShownLength = 0.95f;
                 constexpr float Largest = 1.5f;
-                root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, 112, 0));
-                root.Add<Menu::MenuCamera>().rotateObject = root;
-                const Item::AllWeaponMenuManager& set = BuildWeaponSet(root.AddChild("Weapons"));
+                constexpr float CameraYaw = 9;
+                root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, CameraYaw, 0));
+                Entity& turntable = root.AddChild("Turntable").SetLocalEulerAngles({0, 112 - CameraYaw, 0});
+                root.Add<Menu::MenuCamera>().rotateObject = turntable;
+                const Item::AllWeaponMenuManager& set = BuildWeaponSet(turntable.AddChild("Weapons"));
                 for (const auto& weapon : set.allWeapons) {
                     Entity& model = weapon->GetEntity();
                     const float muzzle = model.InverseTransformPoint(model.FindDescendant("Muzzle")->Position()).z;
                     const float scale = std::min(ShownLength / (muzzle + Stock), Largest);
                     model.SetLocalScale(Vec3(scale)).SetLocalPosition({0, 0, -scale * (muzzle - Stock) / 2});
                 }
-                for (const float side : {-1.f, 1.f}) {
-                    root.AddChild("Lamp")
-                        .SetLocalPosition({1.2f * side, 0.7f, 0})
-                        .Add<Light>(Light::Kind::Point, Color::Hex(0xFFF2E0), 1.6f, 3.f);
-                }
+                Entity& backdrop = root.AddChild("Backdrop").SetLocalPosition({-0.15f, 0, 0.8f});
+                backdrop.Add<MeshRenderer>(Backdrop().ToSharedMesh(), Material("Backdrop", Shading::Unlit).Share())
+                    .shadows = Shadows::Off;
+                AddLamp(root, {-0.5f, 0.7f, -1.2f}, Color::Hex(0xB4DCE6), 2.6f);
+                AddLamp(root, {0.3f, 0.9f, 0.6f}, Color::Hex(0xD6E6FF), 2.6f);
             }};
 }
 

@@ -73,9 +73,9 @@ StoreGateway& Store() {
 // ---- The stage and the slots
 
 void WeaponItemManager::MakeDisplay() {
-    Entity& display = Instantiate(displayTemplate, {.parent = mainManager->lobbySoldier->GetEntity().Parent()});
-    turntableAtRest = display.LocalRotation();
-    allWeaponMenuManager = display.GetInChildren<AllWeaponMenuManager>(Inactive::Include);
+    display = Instantiate(displayTemplate, {.parent = mainManager->lobbySoldier->GetEntity().Parent()});
+    allWeaponMenuManager = display->GetInChildren<AllWeaponMenuManager>(Inactive::Include);
+    turntableAtRest = allWeaponMenuManager->GetEntity().Parent()->LocalRotation();
     customization.As<WeaponAttachmentManager>()->allWeaponMenuManager = allWeaponMenuManager;
 }
 
@@ -88,13 +88,13 @@ void WeaponItemManager::OpenStage() {
     }
     allWeaponMenuManager->SetCurrentWeapons(SlotWeapon(Primary), SlotWeapon(Secondary));
     mainManager->lobbySoldier->GetEntity().SetActive(false);
-    allWeaponMenuManager->GetEntity().Parent()->SetActive(true);
+    display->SetActive(true);
     SetCamera(TabView::Lists);
 }
 
 void WeaponItemManager::CloseStage() {
     allWeaponMenuManager->GetEntity().Parent()->SetLocalRotation(turntableAtRest);
-    allWeaponMenuManager->GetEntity().Parent()->SetActive(false);
+    display->SetActive(false);
     mainManager->lobbySoldier->GetEntity().SetActive(true);
 }
 

@@ -92,7 +92,8 @@ private:
     void SetWeaponProgression(int itemId);
     void RefreshWeaponTabs();
 
-    Ref<AllWeaponMenuManager> allWeaponMenuManager;
+    Ref<Entity> display;
+    Ref<AllWeaponMenuManager> allWeaponMenuManager;  ///< on the display's turntable
     Quat turntableAtRest;
     int currentSelectorIndex = Primary;
     int requestedSlot = Primary;  ///< The slot that the running request is for.
