@@ -161,6 +161,17 @@ void AddPlants(Layout& layout, const Route& river) {
     });
 }
 
+/// On the lower ledge of the hill with the tower one height of the ground stood out, as a pyramid. It goes last: all
+/// that is placed by chance depends on the ground before it.
+void SmoothButte(Layout& layout) {
+    const Patch peak = Patch::Disc({-128, 20}, 0.5f);
+    constexpr float Ledge = 61.1f;  // m
+    layout.land.Level(peak, 0.5f, Ledge, Land::Use::Wild);
+    for (const Species* species : {&DryWeeds(), &Stones()}) {
+        layout.Uproot(*species, Patch::Disc(peak.center, 5));
+    }
+}
+
 struct Roads {
     Route highway;
     std::array<Route, 4> branches;
@@ -270,6 +281,7 @@ Blueprint LayOutMarusha() {
     AddHamlets(layout);
     DressRoads(layout, roads);
     AddPlants(layout, river);
+    SmoothButte(layout);
     layout.blueprint.sites.overview = Site(layout, Bazaar).View({-30, -66, 9}, {4, 10, 15});
     return std::move(layout).Finish();
 }
