@@ -12,6 +12,7 @@ namespace {
 using namespace Marusha;
 
 constexpr Vec2 BaseCenter{0, -190};
+constexpr Vec2 CastleHill{-108, 18};
 constexpr Plot Hamlet{{-6, -88}, 0, 20};
 constexpr Plot Halt{{-14, 72}, 0, 17};
 
@@ -39,7 +40,7 @@ float Relief(Vec2 place) {
         (10 * FractalNoise(place / 105.0f, 3, 2) + 7 * Ridges(place, 90, 8)) * SmoothStep(5, 110, fromRiver);
     const float mountains = (55 + 190 * Ridges(place, 330, 3)) * SmoothStep(270, 690, outward);
     const float hills =
-        9 * Mound(place, Fort.center, 110) + Butte(place, {-108, 18}, 30) + Butte(place, {195, -205}, 22);
+        9 * Mound(place, Fort.center, 110) + Butte(place, CastleHill, 30) + Butte(place, {195, -205}, 22);
     return 20 + slopes + knolls + mountains + hills;
 }
 
@@ -56,7 +57,10 @@ Color Tint(const GroundSpot& spot) {
         Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10));
     const Color mottled =
         earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16) * SmoothStep(0.65f, 0.4f, spot.steepness));
-    return Lerp(mottled, Color{1.3f, 1.32f, 1.36f},
+    // The castle hill's cliffs are of greyer stone than the sand at their foot.
+    const float cliff =
+        SmoothStep(0.5f, 0.8f, spot.steepness) * SmoothStep(75, 55, glm::distance(spot.place, CastleHill));
+    return Lerp(Lerp(mottled, Color{0.84f, 0.88f, 0.96f}, cliff), Color{1.3f, 1.32f, 1.36f},
                 SmoothStep(195, 230, spot.height + 25 * Noise(spot.place / 40.0f, 11)));
 }
 
@@ -95,7 +99,7 @@ void AddHamlets(Layout& layout) {
     halt.Put(Haystack(), {14, -22});
     halt.Grove(FruitTree(), {10, 24}, {23, 43}, 6);
     halt.Plant(Poplar(), {{-8, -20}, {-8, -26}, {-9, -32}, {-11, 33}, {-12, 39}});
-    layout.Place(MudTower(10), {-108, 18}, 20);
+    layout.Place(MudTower(10), CastleHill, 20);
     layout.Place(RadioMast(24), {195, -205}, 0);
 }
 
