@@ -3,6 +3,10 @@
 #include "frame.glsl"
 #include "lighting.glsl"
 
+#if defined(WATER) && !defined(TRANSLUCENT)
+#define LAKE   // or the sea, and no puddle
+#endif
+
 #define PASSED in
 #include "surface.glsl"
 out COLOR vec4 pixel;
@@ -35,6 +39,9 @@ float Sunlit() {
 }
 
 vec3 AmbientLight(vec3 normal) {
+#ifdef LAKE
+    return skyLight.rgb;
+#else
     // Slightly brighter on the sun's side, so that forms still read in the shade: above all the facets of a mountain.
 #ifdef TERRAIN
     float side = 1.0 + 0.4 * dot(normal.xz, sunDirection.xz) + 0.3 * normal.x;
@@ -42,6 +49,7 @@ vec3 AmbientLight(vec3 normal) {
     float side = 1.0 + 0.22 * dot(normal.xz, sunDirection.xz) + 0.08 * normal.x;
 #endif
     return mix(groundLight.rgb, skyLight.rgb, normal.y * 0.5 + 0.5) * side;
+#endif
 }
 
 vec4 AtlasCell(sampler2D atlas, vec4 cell, vec2 uv) {
@@ -87,7 +95,12 @@ vec4 Albedo(inout vec3 normal) {
 #elif defined(WATER)
     vec2 drift = vec2(0.011, 0.007) * eye.w;
     vec2 place = fromEye.xz + eye.xz;
-    vec2 ripple = texture(noiseMap, place * 0.09 + drift).rb - texture(noiseMap, place.yx * 0.05 - drift).br;
+#ifdef LAKE
+    vec2 crossing = place.yx * 0.23 - 2.0 * drift;
+#else
+    vec2 crossing = place.yx * 0.05 - drift;
+#endif
+    vec2 ripple = texture(noiseMap, place * 0.09 + drift).rb - texture(noiseMap, crossing).br;
     normal = normalize(normal + vec3(ripple.x, 0.0, ripple.y) * 0.3);
     return vertexColor;
 #elif defined(BADGE)
@@ -190,7 +203,11 @@ void main() {
     float mirrored = Saturate(dot(normal, normalize(sunDirection.xyz - ray)));
     float sharpness = 8.0 + 200.0 * surface.x * surface.x * surface.x;
     float highlight = mirrored / (sharpness - sharpness * mirrored + mirrored);
+#ifdef LAKE   // which mirrors the sky itself
+    light += sun * (highlight * highlight * 0.5);
+#else
     light += (sun * (highlight * highlight * 0.6) + ambient * (0.03 + 0.45 * grazing * grazing)) * surface.x;
+#endif
 #endif
 #ifdef SKINNED
     // By night a figure that is near takes the moon's light like all around it, only more of it. From some 10 m on it
@@ -211,12 +228,14 @@ void main() {
     COLOR vec3 color = ToneMap(light);
 #ifdef WATER
     float reflected = 0.08 + 0.72 * grazing * grazing;
-    vec3 mirroredRay = reflect(ray, normal);
+    vec3 mirroredAir = HazeColor(reflect(ray, normal));
+#ifndef LAKE
     // What stands around a puddle hides the lowest sky from it, and toward its shore there is only mud.
-    float isPuddle = step(0.9, surface.x);
-    vec3 mirroredAir = HazeColor(mirroredRay) * (1.0 - isPuddle * (0.6 - 0.25 * Saturate(mirroredRay.y * 4.0)));
-    color = mix(color, mirroredAir, reflected * mix(1.0, albedo.a, isPuddle));
-    albedo.a = mix(albedo.a, 1.0, reflected * albedo.a);
+    mirroredAir *= 0.4 + 0.25 * Saturate(reflect(ray, normal).y * 4.0);
+    reflected *= albedo.a;
+    albedo.a = mix(albedo.a, 1.0, reflected);
+#endif
+    color = mix(color, mirroredAir, reflected);
 #endif
 #endif
 #ifndef TERRAIN
@@ -228,6 +247,9 @@ void main() {
 #elif defined(TERRAIN)
     // Puddles mirror the air ahead. Their shallow edge is only dark with wet.
     pixel = vec4(color * (1.0 - max(haze.w, albedo.a)) + haze.rgb * max(haze.w, albedo.a * (albedo.a + 0.3)), 1.0);
+#elif defined(LAKE)
+    // Its corners lie far away in the haze, and would spread it over the water at one's feet.
+    pixel = vec4(mix(color, haze.rgb, FogAmount(dot(fromEye, ray), 0.0)), 1.0);
 #else
     pixel = vec4(mix(color, haze.rgb, haze.w), 1.0);
 #endif
