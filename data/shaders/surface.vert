@@ -166,6 +166,10 @@ void main() {
 #else
     vertexColor.rgb *= baseColor.rgb;   // alpha is the base map's share
 #endif
+#if defined(UNLIT) && defined(TRANSLUCENT) && !defined(TEXTURED)
+    // Where light is laid over the surfaces of a room, uv.x is 1.
+    vertexColor.a *= emission.w < 0.5 ? mix(1.0, shadowOffsets.w, uv.x) : 1.0;
+#endif
 #ifdef GRASS
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
 #elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))

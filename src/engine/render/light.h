@@ -25,6 +25,7 @@ public:
     float coneAngle = 50;      ///< degrees from edge to edge of a spot light
     float shadowStrength = 1;  ///< 0..1, of a directional light; at 0 no shadows are drawn
     bool isFlash = false;      ///< Shines all round, and puts out no steady light, which would flicker.
+    bool isIndoors = false;    ///< Pales beside the daylight that comes into its room.
 };
 
 /// Ambient light and fog for a scene without a Sky.

@@ -41,6 +41,7 @@ struct LocalLight {
     Vec3 direction{0, 0, 1};
     float coneAngle = 360;  ///< degrees from edge to edge
     bool isFlash = false;
+    bool isIndoors = false;
 };
 
 /// How the finished picture is changed.

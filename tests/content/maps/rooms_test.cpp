@@ -70,6 +70,9 @@ TEST(Rooms, AreLightByDayAndNotOrangeByLamplight) {
                 EXPECT_LT(MeanOf(Shared<Renderer>().Screenshot(display)).g, 0.75f * mean.g)
                     << name << " from the street";
                 sky.dazzle = 0;
+                lamps.SetActive(true);
+                EXPECT_LT(MeanOf(Shared<Renderer>().Screenshot(display)).g, 1.25f * mean.g)
+                    << name << " with its lamps lit, as in rain";
             } else {
                 EXPECT_LT(mean.r, 1.5f * mean.b) << name;
             }

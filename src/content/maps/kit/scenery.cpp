@@ -176,6 +176,12 @@ void Glaze(Prop& prop) {
             face.material = 0;
         }
     }
+    // A prop's lamplight lies on the surfaces of a room. There it pales by day, unlike what shines by itself.
+    for (Shape::Face& face : shining.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            corner.uv.x = corner.color.a < 1 ? 1 : 0;
+        }
+    }
 }
 
 Pattern PatternOf(Surface surface) {
@@ -286,7 +292,8 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
     const auto shine = [&](Color color, float intensity, float range) {
         lamps.AddChild("Lamp")
             .SetLocalPosition(source.position)
-            .Add<Light>(Light::Kind::Point, color, intensity, range);
+            .Add<Light>(Light::Kind::Point, color, intensity, range)
+            .isIndoors = source.kind == Source::Kind::RoomLamp;
     };
     constexpr Color Firelight = Color::Hex(0xFFC48A);
     switch (source.kind) {

@@ -5,6 +5,12 @@
 namespace Engine {
 namespace {
 
+/// How much of a room's lamplight tells beside the daylight that comes in. At full strength both would burn it out.
+float IndoorLampShare(const Lighting& lighting) {
+    constexpr float ByDay = 0.3f;
+    return lighting.sky ? Lerp(1.0f, ByDay, glm::smoothstep(-0.2f, 0.05f, lighting.toSun.y)) : 1;
+}
+
 void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight& light) {
     constexpr float InnerCone = 0.5f;  // of the cone, lit fully
     float scale = 0;
@@ -15,7 +21,7 @@ void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight&
         offset = -outer * scale;
     }
     uniforms.localPosition[index] = Vec4(light.position - Vec3(uniforms.eye), 1 / light.range);
-    uniforms.localColor[index] = Vec4(light.color, offset);
+    uniforms.localColor[index] = Vec4(light.color * (light.isIndoors ? uniforms.shadowOffsets.w : 1), offset);
     uniforms.localAxis[index] = Vec4(-light.direction * scale, 0);
 }
 
@@ -42,7 +48,8 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .toSun{lighting.toSun, lighting.wetness},
         .nearCascade{cascades.NearFromFar(), 1 / static_cast<float>(quality.shadowSize)},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
-                       cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f, 0},
+                       cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f,
+                       IndoorLampShare(lighting)},
     };
     const std::span lamps(lighting.localLights);
     for (std::size_t index = 0; index < std::min(lamps.size(), RenderQueue::MaxLocalLights); ++index) {
