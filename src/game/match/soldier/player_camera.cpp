@@ -26,8 +26,9 @@ constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of th
 
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
-constexpr float InsideBodyDistance = 0.7f;  ///< From the pivot: any nearer and the soldier would fill the view.
-constexpr float BehindBodyDistance = 1.1f;  ///< The same, where there is no room to look past him.
+constexpr float InsideBodyDistance = 0.7f;   ///< From an aimed sight: any nearer and the soldier would fill the view.
+constexpr float BehindBodyDistance = 1.1f;   ///< The same from the pivot, where there is no room to look past him.
+constexpr float BesideBodyDistance = 0.95f;  ///< Where there is, any nearer and he would be out of the picture.
 constexpr float ClearOfHead = 0.5f;
 constexpr float ChestDepth = 0.2f;      ///< Below the pivot.
 constexpr float NearestKeptTarget = 2;  ///< A nearer one would swing the view about.
@@ -201,7 +202,7 @@ void PlayerCamera::CheckWallPlayer() {
     }
     const bool isAlive = playerBehaviour->IsAlive();
     const Vec3 head = playerBehaviour->playerBody.headCollider->GetEntity().Position();
-    const float leastDistance = Lerp(BehindBodyDistance, InsideBodyDistance, aside);
+    const float leastDistance = Lerp(BehindBodyDistance, BesideBodyDistance, aside);
     // The dead are seen as soon as they have fallen out of the camera's way.
     const bool isTooNear = glm::length(boom) < leastDistance &&
                            (isAlive || glm::distance(head, cameraContainer->Position()) < ClearOfHead);
