@@ -125,11 +125,18 @@ void AddWall(Blueprint& vehicle, const Wall& wall, Color paint, bool mirrored) {
         addQuad(frame, {corners[3] + depth, corners[2] + depth, corners[1] + depth, corners[0] + depth}, Lining);
     };
 
+    // Plates run up and down between windows. Around a single one they run across, or the shade of whatever hangs below
+    // the window would climb up beside it.
+    const bool runsAcross = wall.windows.size() == 1;
+    const float foot = runsAcross ? wall.windows[0].min.y : 0;
+    const float head = runsAcross ? wall.windows[0].max.y : 1;
     float reached = 0;
     for (const Rect& window : wall.windows) {
-        addPlate({reached, 0}, {window.min.x, 1});
-        addPlate({window.min.x, 0}, {window.max.x, window.min.y});
-        addPlate({window.min.x, window.max.y}, {window.max.x, 1});
+        const float left = runsAcross ? 0 : window.min.x;
+        const float right = runsAcross ? 1 : window.max.x;
+        addPlate({reached, foot}, {window.min.x, head});
+        addPlate({left, 0}, {right, window.min.y});
+        addPlate({left, window.max.y}, {right, 1});
         reached = window.max.x;
 
         const std::array corners{wall.At(window.min.x, window.min.y), wall.At(window.max.x, window.min.y),
@@ -145,7 +152,7 @@ void AddWall(Blueprint& vehicle, const Wall& wall, Color paint, bool mirrored) {
         }
         addQuad(panes, pane, Colors::White);
     }
-    addPlate({reached, 0}, {1, 1});
+    addPlate({reached, foot}, {1, head});
     for (int i = 0; i < 4; ++i) {
         const Vec3 from = wall.corners[i];
         const Vec3 to = wall.corners[(i + 1) % 4];
