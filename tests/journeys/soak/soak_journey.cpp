@@ -126,9 +126,19 @@ protected:
         member.player.GetApp().Shared<AudioMixer>().SetMicrophone(&member.microphone);
     }
 
+    /// Who arrives in the moment in which a task ends is paid for it, though his game never shows it.
     void Join(Member& member) {
+        HoldFire(true);
+        world.RunFor(3s + 2 * world.network.LongestWay());
         room.EnterTogether({&member.player});
+        HoldFire(false);
         member.isPlaying = true;
+    }
+
+    void HoldFire(bool holds) {
+        for (Member& member : members) {
+            member.hands.holdsFire = holds;
+        }
     }
 
     /// A reward that is under way when its earner goes is lost, so they withdraw to the base first.
@@ -338,9 +348,7 @@ TEST_P(SoakJourney, SixPlayersFightForTenMinutesAndArePaidExactly) {
     PlayUntil(start + 10min);
     LetEachMakeAKill();
 
-    for (Member& member : members) {
-        member.hands.holdsFire = true;
-    }
+    HoldFire(true);
     world.RunFor(8s);
     world.RunUntil([&] { return bool(Master().task); }, 60s);
     world.RunFor(3s);
