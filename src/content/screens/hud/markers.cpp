@@ -27,7 +27,7 @@ void PaintArrow(Painter painter) {
 /// A stretch of a ring, with a light edge that stands out from hills also for who sees no red.
 void PaintDamageArc(Painter painter) {
     constexpr float Radius = 0.455f;
-    constexpr float HalfSpan = Radians(16);
+    constexpr float HalfSpan = Radians(HurtHUD::MarkerSpan / 2);
     const auto arc = [&](Color color, float width) {
         std::vector<Vec2> points;
         for (float angle = -HalfSpan; angle <= HalfSpan; angle += HalfSpan / 10) {

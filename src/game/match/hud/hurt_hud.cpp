@@ -41,7 +41,6 @@ void HurtHUD::OnUpdate() {
 
 /// Those that would overlap show as their strongest one, which then points between their attackers.
 void HurtHUD::JoinNeighbours() {
-    constexpr float Span = 32;  // degrees that a marker covers
     std::vector<const HurtData*> apart;
     for (const HurtData& marker : hurtUIdata) {
         apart.push_back(&marker);
@@ -49,8 +48,9 @@ void HurtHUD::JoinNeighbours() {
     const auto strength = [](const HurtData* marker) { return marker->hurtImg->GetColor().a; };
     while (!apart.empty()) {
         const float angle = apart.front()->angle;
+        // The first is its own neighbour whatever its angle, so that there is one fewer each time.
         const auto others = std::ranges::partition(
-            apart, [&](const HurtData* marker) { return !(std::abs(DeltaAngle(angle, marker->angle)) > Span); });
+            apart, [&](const HurtData* marker) { return !(std::abs(DeltaAngle(angle, marker->angle)) > MarkerSpan); });
         const std::span neighbours(apart.begin(), others.begin());
         const HurtData* const strongest = *std::ranges::max_element(neighbours, {}, strength);
         float turn = 0;

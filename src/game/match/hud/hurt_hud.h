@@ -16,6 +16,8 @@ namespace Kestrum::Morvask2::UI {
 /// are its entity's children.
 class HurtHUD final : public Component {
 public:
+    static constexpr float MarkerSpan = 32;  ///< degrees that a marker covers. Nearer ones would lie upon each other.
+
     Ref<Player::PlayerBehaviour> player;
     Template hurtPrefab;       ///< An image whose top points at the attacker.
     float decayFactor = 0.8f;  ///< opacity lost in a second
