@@ -4,6 +4,7 @@
 #include "content/models/soldier/menu_soldier.h"
 #include "content/models/weapons/weapon_model.h"
 #include "content/scenes/menu/clan_stage.h"
+#include "content/screens/equipment/pages.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/graph.h"
 #include "engine/animation/solvers.h"
@@ -29,7 +30,7 @@ Pose LobbyView() {
 
 /// Nearer, with the soldier in the left third.
 Pose ProfileView() {
-    return {{0.5f, 1.4f, -2.9f}, Euler(0.5f, 9, 0)};
+    return {{0.5f, 1.4f, -2.9f}, Euler(0.5f, Equipment::StageYaw, 0)};
 }
 
 /// The same, from a share of the distance.

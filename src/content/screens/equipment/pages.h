@@ -19,6 +19,9 @@ Page WeaponPage(const MenuShell& shell);
 Page VehiclePage(const MenuShell& shell);
 Page HelicopterPage(const MenuShell& shell);
 
+/// degrees: where the lobby's camera looks beside the lists. The wall behind the weapons faces it.
+inline constexpr float StageYaw = 9;
+
 /// Puts a tab's behaviour where the menu's other screens find it too.
 template <class T>
 Ref<T> AddTab(const MenuShell& shell) {

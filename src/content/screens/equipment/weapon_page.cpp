@@ -54,9 +54,9 @@ Template WeaponDisplay() {
                 constexpr float Stock = 0.28f;  // m behind the grip
                 constexpr float ShownLength = 0.95f;
                 constexpr float Largest = 1.5f;
-                constexpr float CameraYaw = 9;
-                root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, CameraYaw, 0));
-                Entity& turntable = root.AddChild("Turntable").SetLocalEulerAngles({0, 112 - CameraYaw, 0});
+                constexpr float WeaponYaw = 112;  // degrees, nearly across the view
+                root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, StageYaw, 0));
+                Entity& turntable = root.AddChild("Turntable").SetLocalEulerAngles({0, WeaponYaw - StageYaw, 0});
                 root.Add<Menu::MenuCamera>().rotateObject = turntable;
                 const Item::AllWeaponMenuManager& set = BuildWeaponSet(turntable.AddChild("Weapons"));
                 for (const auto& weapon : set.allWeapons) {
