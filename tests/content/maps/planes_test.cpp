@@ -24,8 +24,8 @@ struct Side {
 
 std::vector<Side> SidesOf(const Prop& prop) {
     std::vector<Side> sides;
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        const Shape& shape = prop.shapes[static_cast<int>(range)];
+    for (const Range range : OpaqueRanges) {
+        const Shape& shape = prop.At(range);
         for (const Shape::Face& face : shape.faces) {
             Side side{.normal = shape.Normal(face), .color = face.corners[0].color};
             for (const Shape::Corner& corner : face.Corners()) {

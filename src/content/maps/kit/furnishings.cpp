@@ -58,7 +58,7 @@ Shape ContactShade(const Prop& piece) {
     constexpr Color Dark = Color::Hex(0x1C140C, 0.42f);
     Bounds foot;
     float height = 0;
-    for (const Shape::Point& point : piece.shapes[static_cast<int>(Range::Near)].points) {
+    for (const Shape::Point& point : piece.At(Range::Near).points) {
         height = std::max(height, point.position.y);
         if (point.position.y < Waist) {
             foot.Add(point.position);
@@ -132,7 +132,7 @@ public:
         constexpr float Step = 0.1f;  // m
         Bounds bounds;
         for (const Range range : {Range::Near, Range::Detail}) {
-            bounds.Add(piece.shapes[static_cast<int>(range)].ComputeBounds());
+            bounds.Add(piece.At(range).ComputeBounds());
         }
         const bool isLow = bounds.min.y < LowestSill;
         const bool isHigh = bounds.max.y > LowestSill;
@@ -195,7 +195,7 @@ private:
         constexpr float Waist = 1;  // m
         Bounds low;
         Bounds high;
-        for (const Shape::Point& point : piece.shapes[static_cast<int>(Range::Near)].points) {
+        for (const Shape::Point& point : piece.At(Range::Near).points) {
             (point.position.y < Waist ? low : high).Add(pose.Point(point.position));
         }
         if (!low.IsEmpty() && low.min.y < 0.1f) {

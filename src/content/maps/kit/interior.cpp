@@ -289,8 +289,8 @@ Shape& RoomLight::Fall(Shape& shape) const {
 }
 
 Prop& RoomLight::Fall(Prop& prop) const {
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        Fall(prop.shapes[static_cast<int>(range)]);
+    for (const Range range : OpaqueRanges) {
+        Fall(prop.At(range));
     }
     return prop;
 }
@@ -315,7 +315,7 @@ Shape Ties(const Room& room, float thickness, Color color) {
 }
 
 Prop InRoom(const Room& room, Prop things) {
-    things.Shelter().Detail(std::exchange(things.shapes[static_cast<int>(Range::Near)], {}));
+    things.Shelter().Detail(std::exchange(things.At(Range::Near), {}));
     return RoomLight(room).Fall(things);
 }
 

@@ -336,7 +336,7 @@ Prop RadioMast(float height) {
     mast.Middle(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, dish.y, 0}))
         .Show(Range::Mast, Wire(dish, dish + Vec3(0, 0, 0.6f), 0.7f, Paints::Chalk.Shaded(0.75f)));
     // Without a shadow, which would fall into blocks on a roof that a low sun grazes.
-    mast.Trim(std::exchange(mast.shapes[static_cast<int>(Range::Middle)], {}));
+    mast.Trim(std::exchange(mast.At(Range::Middle), {}));
     return mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, height + 4, 0}));
 }
 

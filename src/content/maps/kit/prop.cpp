@@ -25,7 +25,7 @@ const char* NameOf(Surface surface) {
 }
 
 Prop& Prop::Show(Range range, const Shape& shape) {
-    shapes[static_cast<int>(range)].Add(shape);
+    At(range).Add(shape);
     return *this;
 }
 
@@ -82,8 +82,8 @@ Prop& Prop::Emit(Source::Kind kind, Vec3 position, float size) {
 }
 
 Prop& Prop::Shelter() {
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        for (Shape::Face& face : shapes[static_cast<int>(range)].faces) {
+    for (const Range range : OpaqueRanges) {
+        for (Shape::Face& face : At(range).faces) {
             for (Shape::Corner& corner : face.Corners()) {
                 corner.color.a = Sheltered;
             }

@@ -24,6 +24,7 @@ const char* NameOf(Surface surface);
 /// after dark alone, together with the glass of lamps and of lit windows.
 enum class Range { Far, Middle, Trim, Near, Detail, Wire, Mast, Stain, Pool };
 inline constexpr int RangeCount = 9;
+inline constexpr std::array OpaqueRanges{Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail};
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
@@ -101,6 +102,9 @@ struct Prop {
 
     Prop& Add(const Prop& part, const Pose& pose);
     Prop& Add(const Prop& part, Vec3 position = {}, float yaw = 0);
+
+    Shape& At(Range range) { return shapes[static_cast<int>(range)]; }
+    const Shape& At(Range range) const { return shapes[static_cast<int>(range)]; }
 
     std::array<Shape, RangeCount> shapes;
     std::vector<Solid> solids;

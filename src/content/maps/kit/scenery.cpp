@@ -25,15 +25,15 @@ struct RangeRule {
     Shadows shadows;
 };
 
-constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::On},
-                                                        {20, 120, Shadows::On},
-                                                        {20, 120, Shadows::Off},
-                                                        {13, 29, Shadows::Off},
-                                                        {13, 14, Shadows::Off},
-                                                        {64, 180, Shadows::Off},
-                                                        {1600, Infinity, Shadows::Off},  // a draw call for all
-                                                        {26, 42, Shadows::Off},
-                                                        {48, 220, Shadows::Off}}};
+constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::On},     // Far
+                                                        {20, 120, Shadows::On},          // Middle
+                                                        {20, 120, Shadows::Off},         // Trim
+                                                        {13, 29, Shadows::Off},          // Near
+                                                        {13, 14, Shadows::Off},          // Detail
+                                                        {64, 180, Shadows::Off},         // Wire
+                                                        {1600, Infinity, Shadows::Off},  // Mast: a draw call for all
+                                                        {26, 42, Shadows::Off},          // Stain
+                                                        {48, 220, Shadows::Off}}};       // Pool
 
 /// Cells to each side of a block, which is one mesh.
 constexpr int BlockSize = 4;
@@ -150,9 +150,9 @@ void Glaze(Prop& prop) {
     const auto liftOf = [](int material) {
         return material == WindowPane ? 0.02f : (material == RoomWall ? RoomShineLift : 0);
     };
-    Shape& shining = prop.shapes[static_cast<int>(Range::Pool)];
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        Shape& shape = prop.shapes[static_cast<int>(range)];
+    Shape& shining = prop.At(Range::Pool);
+    for (const Range range : OpaqueRanges) {
+        Shape& shape = prop.At(range);
         for (Shape::Face& face : shape.faces) {
             if (face.material <= Glowing) {
                 continue;
@@ -353,12 +353,12 @@ Shape& Scenery::CellAt(Range range, Vec3 position) {
 void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop shaded = prop;
     // Walls are pieced together from faces of many heights, which only one long, even gradient leaves without seams.
-    DarkenFoot(shaded.shapes[static_cast<int>(Range::Far)], -0.7f, 6.4f, 0.9f);
+    DarkenFoot(shaded.At(Range::Far), -0.7f, 6.4f, 0.9f);
     for (const Range range : {Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        DarkenFoot(shaded.shapes[static_cast<int>(range)], 0, 1.1f, 0.8f);
+        DarkenFoot(shaded.At(range), 0, 1.1f, 0.8f);
     }
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        LayPatterns(shaded.shapes[static_cast<int>(range)], prop.solids);
+    for (const Range range : OpaqueRanges) {
+        LayPatterns(shaded.At(range), prop.solids);
     }
     Prop placed;
     placed.Add(shaded, pose);

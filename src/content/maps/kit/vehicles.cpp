@@ -370,8 +370,8 @@ Prop Wreck(Prop vehicle) {
     constexpr Color Char = Color::Hex(0x4E4842);
     constexpr Color Ash = Color::Hex(0x8D8880);
     constexpr Color Rust = Color::Hex(0x825C46);
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        Shape& shape = vehicle.shapes[static_cast<int>(range)];
+    for (const Range range : OpaqueRanges) {
+        Shape& shape = vehicle.At(range);
         if (shape.TriangleCount() < Coarse && range < Range::Near) {
             shape.Subdivide(1.6f);
         }

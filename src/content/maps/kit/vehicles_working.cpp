@@ -248,8 +248,10 @@ Prop Wagon(Color paint) {
     wagon.Near(Rod({0.9f, 1.05f, 5.4f}, {0.9f, 1.05f, 5.95f}, 0.16f, 6).Paint(Paints::Iron).Mirror().Mirror(Along::Z));
     for (const float z : {-4.2f, -3.0f, 3.0f, 4.2f}) {
         Prop axle = Axle(z, 0.78f, 0.48f, 0.14f, Paints::Rust);
-        axle.shapes[static_cast<int>(Range::Near)].RemoveFaces(
-            [](const Shape::Spot& spot) { return spot.normal.x * spot.position.x < 0.7f; });  // all but the outer lids
+        // All but the outer lids.
+        axle.At(Range::Near).RemoveFaces([](const Shape::Spot& spot) {
+            return spot.normal.x * spot.position.x < 0.7f;
+        });
         wagon.Add(axle, {0, 0.1f, 0});
         wagon.Detail(RailWheel().Move({0.78f, 0.58f, z}).Mirror());
     }

@@ -31,8 +31,8 @@ bool IsMassive(const Prop& prop, const Bounds& footprint) {
 
 /// Takes away the bottoms of what stands on the ground.
 void RemoveBottoms(Prop& prop) {
-    for (const Range range : {Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
-        prop.shapes[static_cast<int>(range)].RemoveFaces(
+    for (const Range range : OpaqueRanges) {
+        prop.At(range).RemoveFaces(
             [](const Shape::Spot& spot) { return spot.position.y < 0.02f && spot.normal.y < -0.99f; });
     }
 }
