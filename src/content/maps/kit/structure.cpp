@@ -11,22 +11,28 @@ constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls 
 
 constexpr float StepRise = 0.22f;  ///< m
 
+constexpr float PlinthHeight = 0.5f;  ///< m
+
+// Of each of two leaves that stand open beside a window or a door, in widths of its opening.
+constexpr float ShutterWidth = 0.42f;
+constexpr float DoorLeafWidth = 0.5f;
+
 /// Where plaster has fallen off the bricks at a wall's +x end, from the plinth up. From afar it is one plain patch.
 Prop BareCorner(const Finish& finish, int seed) {
     constexpr Vec2 Brick{0.3f, 0.11f};
     constexpr float Joint = 0.025f;
-    constexpr std::array<Vec2, 4> Edge{{{1.15f, 0.52f}, {0.95f, 0.85f}, {0.52f, 1.12f}, {0.34f, 1.75f}}};
+    constexpr std::array<Vec2, 4> Edge{{{1.15f, PlinthHeight + 0.02f}, {0.95f, 0.85f}, {0.52f, 1.12f}, {0.34f, 1.75f}}};
     const Color bricks = Lerp(finish.wall, Paints::Brick, 0.3f);
     Prop corner;
     int index = 0;
     int course = 0;
+    float bottom = Edge[0].y;  // of the next course
     for (std::size_t level = 1; level < Edge.size(); ++level) {
         const Vec2 low = Edge[level - 1];
         const Vec2 high = Edge[level];
         corner.Trim(Panel({{-low.x, low.y, 0.016f}, {0, low.y, 0.016f}, {0, high.y, 0.016f}, {-high.x, high.y, 0.016f}},
                           Axis::Forward, bricks.Shaded(0.9f)));
-        for (; Edge[0].y + static_cast<float>(course) * (Brick.y + Joint) < high.y - Brick.y / 2; ++course) {
-            const float bottom = Edge[0].y + static_cast<float>(course) * (Brick.y + Joint);
+        for (; bottom < high.y - Brick.y / 2; bottom += Brick.y + Joint, ++course) {
             const float width = Lerp(low.x, high.x, InverseLerp(low.y, high.y, bottom));
             for (float right = course % 2 ? 0.15f : 0; right < width - 0.1f; right += Brick.x + Joint) {
                 corner.Near(Plate({-right - Brick.x, bottom}, {-right, bottom + Brick.y}, 0.024f,
@@ -37,20 +43,25 @@ Prop BareCorner(const Finish& finish, int seed) {
     return corner;
 }
 
-/// One bare corner to a house, where no door or shutter is in the way. Houses of other colours have it elsewhere.
+/// Whether nothing hides the bricks at a side's +x end. They reach farther at the foot, where a window leaves them
+/// room.
+bool CanBareCorner(const RoomSide& side, const Finish& finish) {
+    return std::ranges::none_of(side.openings, [&](const Opening& opening) {
+        const bool isDoor = opening.bottom <= 0;
+        const float beside = finish.shutters ? opening.width * (isDoor ? DoorLeafWidth : ShutterWidth) + 0.08f : 0.2f;
+        const float room = side.length / 2 - (opening.at + opening.width / 2 + beside);
+        return room <= (isDoor ? 1.2f : 0.6f);
+    });
+}
+
+/// One bare corner to a house. Houses of other colours have it elsewhere.
 Prop Wear(const Room& room) {
     const Finish& finish = room.finish;
     const Color paint = finish.shutters.value_or(finish.wall);
     const int seed = RoundToInt(97 * finish.wall.r + 211 * finish.wall.b + 83 * paint.r + 5 * room.size.x);
     std::vector<Pose> corners;
     for (const RoomSide& side : SidesOf(room)) {
-        float free = side.length;
-        for (const Opening& opening : side.openings) {
-            const bool isDoor = opening.bottom <= 0;
-            const float leaf = finish.shutters ? opening.width * (isDoor ? 0.5f : 0.42f) + 0.08f : 0.2f;
-            free = std::min(free, side.length / 2 - opening.at - opening.width / 2 - leaf - (isDoor ? 0.6f : 0));
-        }
-        if (free > 0.6f) {
+        if (CanBareCorner(side, finish)) {
             corners.push_back({side.pose.Point({side.length / 2, 0, 0}), side.pose.rotation});
         }
     }
@@ -59,7 +70,6 @@ Prop Wear(const Room& room) {
 
 /// One unbroken rectangle of a wall, whose room begins and ends `end` m beside the middle.
 void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, float end) {
-    constexpr float PlinthHeight = 0.5f;
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
     wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(InnerWall).Scale({1, 1, -1}));
@@ -119,7 +129,7 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
 /// Two leaves that stand open against the wall.
 void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
     constexpr float Gap = 0.08f;  // m
-    const float width = door.width / 2 - 0.04f;
+    const float width = door.width * DoorLeafWidth - 0.04f;
     const Vec2 corner(door.width / 2 + Gap, FloorHeight + 0.02f);
     const Vec2 opposite(corner.x + width, door.top - 0.06f);
     Shape battens = Plate({corner.x + 0.05f, 0.4f}, {opposite.x - 0.05f, 0.52f}, 0.06f, paint.Shaded(0.78f));
@@ -179,7 +189,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                         .Scale({1, 1, -1}));
     }
     if (finish.shutters) {
-        const Shape shutter = Plate({0, opening.bottom}, {opening.width * 0.42f, opening.top}, 0.03f, *finish.shutters);
+        const Shape shutter =
+            Plate({0, opening.bottom}, {opening.width * ShutterWidth, opening.top}, 0.03f, *finish.shutters);
         wall.Trim(Shape(shutter).Move({right + 0.06f, 0, 0}))
             .Trim(Shape(shutter).Scale({-1, 1, 1}).Move({left - 0.06f, 0, 0}));
     }
@@ -556,8 +567,9 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
                         .Mirror());
     }
     if (finish.shutters) {
-        window.Trim(Plate({half.x + 0.09f, -half.y}, {half.x + 0.09f + size.x * 0.42f, half.y}, 0.03f, *finish.shutters)
-                        .Mirror());
+        window.Trim(
+            Plate({half.x + 0.09f, -half.y}, {half.x + 0.09f + size.x * ShutterWidth, half.y}, 0.03f, *finish.shutters)
+                .Mirror());
     }
     return window;
 }
