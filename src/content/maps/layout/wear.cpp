@@ -287,14 +287,14 @@ void DressYard(Layout& layout, const Patch& yard) {
 
 /// Grass comes back where no wheel or boot reaches: around the feet of what stands in a yard.
 void Overgrow(Layout& layout) {
-    const auto isOnRoad = [&](Vec2 place) {
+    const auto isBesideRoad = [&](Vec2 place) {
         return std::ranges::any_of(layout.land.Roads(), [&](const Road& road) {
             return std::ranges::any_of(road.route, [&](Vec2 point) { return glm::distance(point, place) < 4.8f; });
         });
     };
     for (const Vec2& foot : layout.feet) {
         if (Noise(foot / 6.0f, 4) > -0.1f && layout.land.IsLevelled(foot) && !IsFloored(layout, foot, 2.2f) &&
-            !isOnRoad(foot)) {
+            !isBesideRoad(foot)) {
             layout.land.Paint(Patch::Disc(foot, 1), Ground::Lush, 0.8f);
         }
         if (layout.random.Chance(0.4f)) {

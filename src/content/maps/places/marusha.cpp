@@ -165,8 +165,8 @@ void AddPlants(Layout& layout, const Route& river) {
     });
 }
 
-/// On the lower ledge of the hill with the tower one height of the ground stood out, as a pyramid. It goes last: all
-/// that is placed by chance depends on the ground before it.
+/// Cuts off a pyramid that the relief leaves on the lower ledge of the castle hill. It goes last: all that is placed by
+/// chance depends on the ground before it.
 void SmoothButte(Layout& layout) {
     const Patch peak = Patch::Disc({-128, 20}, 0.5f);
     constexpr float Ledge = 61.1f;  // m

@@ -70,8 +70,8 @@ public:
     void CloseOptions();
     /// Shows the release notes, and closes the screen along with them.
     void OpenDirectUpdateNotes();
-    // ---- The screen's buttons
 
+    // ---- The screen's buttons
     void OnSignOutAccountOnClick();
     void OnExitToLobbyOnClick();
     void OnClickResetAllOptions();
