@@ -7,6 +7,7 @@
 #include "content/maps/kit/industry.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/plants.h"
+#include "content/maps/kit/stone.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/vehicles.h"
 #include "content/maps/kit/village.h"

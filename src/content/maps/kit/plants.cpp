@@ -2,6 +2,7 @@
 
 #include "content/maps/kit/foliage.h"
 #include "content/maps/kit/scenery.h"
+#include "content/maps/kit/stone.h"
 #include "engine/mesh/primitives.h"
 #include "engine/render/material.h"
 #include "engine/scene/entity.h"
@@ -555,14 +556,24 @@ Shape Rock(Vec3 radii, int detail, int seed, float root = 0) {
         .Speckle(0.05f);
 }
 
+/// For StoneMaterial.
+Shape InStone(Shape rock) {
+    return rock.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(1 / StoneBrightness); })
+        .ProjectUv(StoneLength);
+}
+
 Species Rocks(std::string name, Vec3 radii, float drawDistance) {
     // Far ground may be drawn steeper than it is, and the rock's lower side would hang above it.
     const float root = radii.y;
     const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, -0.12f * radii.y, radii.z * 0.4f});
+    // Its faces share their vertices, and so their places in the texture.
+    const Shape distant = Softened(InStone(Rock(radii, 0, 3, 2 * root))).MapUv([](Vec3 point) {
+        return Vec2(point.x + point.z, point.y) / StoneLength;
+    });
     return {.name = std::move(name),
-            .mesh = Rock(radii, 1, 3).Add(beside).ToSharedMesh(),
-            .distantMeshes = {{Rock(radii, 0, 3, root).ToSharedMesh(), 32 * radii.x},
-                              {Softened(Rock(radii, 0, 3, 2 * root)).ToSharedMesh(), 80 * radii.x}},
+            .mesh = InStone(Rock(radii, 1, 3).Add(beside)).ToSharedMesh(),
+            .distantMeshes = {{InStone(Rock(radii, 0, 3, root)).ToSharedMesh(), 32 * radii.x},
+                              {distant.ToSharedMesh(), 80 * radii.x}},
             .drawDistance = drawDistance,
             .isRock = true,
             .solids = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).Collide(beside, Surface::Concrete).solids,
@@ -810,9 +821,10 @@ const Species& Crag() {
 
 void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
     static const MaterialRef wood = Material("Wood").SetFloat(MaterialProperty::Sway, 0.12f).Share();
+    const MaterialRef& rock = species.solids.empty() ? SceneryMaterial() : StoneMaterial();
     const auto add = [&](const MeshRef& mesh, const std::vector<DistantMesh>& distant) -> InstancedRenderer& {
-        auto& renderer = parent.AddChild(species.name)
-                             .Add<InstancedRenderer>(mesh, std::vector{species.isRock ? SceneryMaterial() : wood});
+        auto& renderer =
+            parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{species.isRock ? rock : wood});
         renderer.distantMeshes = distant;
         // The same for all distances, or a wood's far shadows would take a draw call for each form.
         renderer.casterMeshes.assign(distant.begin(), distant.begin() + (distant.empty() ? 0 : 1));

@@ -37,7 +37,7 @@ LandStyle Quarry() {
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x737D4C)), 2, Color::Hex(0xA5AA66)},
                         {GroundTexture(GroundKind::Gravel, Color::Hex(0x887F6C)), 0.12f, Color::Hex(0xA5A070), 0.3f},
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x68655E))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0x968F80))}}},
+                        {CliffTexture(Color::Hex(0x968F80))}}},
             .cover = Cover,
             .tint =
                 [](const GroundSpot& spot) {

@@ -69,7 +69,7 @@ LandStyle Highland() {
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x747648)), 2.2f, Color::Hex(0xB0AA66)},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0x957E55)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x9C8868))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0xB8966C))}}},
+                        {CliffTexture(Color::Hex(0xB49A79))}}},
             .cover = Cover,
             .tint = Tint};
 }

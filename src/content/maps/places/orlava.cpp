@@ -55,7 +55,7 @@ LandStyle Farmland() {
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 1.7f, Color::Hex(0x92A556), 0.44f},
                         {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 3.2f, Color::Hex(0xDCC378), 0.75f},
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x8B785B))},
-                        {GroundTexture(GroundKind::Rock, Color::Hex(0x8F8C84))}}},
+                        {CliffTexture(Color::Hex(0x8F8C84))}}},
             .cover = Cover,
             .tint = Tint};
 }
