@@ -2,6 +2,7 @@
 #include "content/maps/maps.h"
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
+#include "engine/render/marks.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
 #include "game/base/ui/main_menu_notification.h"
@@ -114,6 +115,54 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     wolfHands->Draw(1);
     world.RunFor(way);
     EXPECT_EQ(mirror.CurrentWeaponBehaviour(), mirror.SecondWeaponBehavior());
+}
+
+/// How many bullets have struck something that faces south, so far north of the yard's middle.
+int StrikesAt(Player& player, float z) {
+    return static_cast<int>(std::ranges::count_if(player.FindAll<Decal>(), [&](const Ref<Decal>& mark) {
+        return std::abs(mark->GetEntity().Position().z - z) < 0.03f;
+    }));
+}
+
+/// The camera looks past what a soldier stands behind, and his round leaves the muzzle.
+TEST(SoldierJourney, AShotLeansPastAPostAndAnEdgeAndAMarkTellsWhereAWallStopsIt) {
+    struct Case {
+        const char* cover;
+        Vec2 fromTo;  ///< m to the soldier's right
+        bool stopsIt;
+    };
+    constexpr float CoverAt = 1.5f;  // m north of him
+    constexpr float HouseAt = 12;
+    Pair pair({}, {});
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    pair.Enter();
+    hawkHands->PlaceAt(yard + Vec3(-6, 0, 3));
+    wolfHands->Draw();
+    const auto build = [&](Player& player, Vec2 fromTo, float south) -> Entity& {
+        const float width = fromTo.y - fromTo.x;
+        return AddBlock(player, yard + Vec3(fromTo.x + width / 2, 2, south + 0.1f), {width, 4, 0.2f});
+    };
+    build(wolf, {-10, 10}, HouseAt);
+    build(hawk, {-10, 10}, HouseAt);
+    for (const Case& shot :
+         {Case{"post", {0.05f, 0.3f}, false}, {"edge", {-3, 0.25f}, false}, {"wall", {-3, 0.45f}, true}}) {
+        SCOPED_TRACE(shot.cover);
+        Entity& cover = build(wolf, shot.fromTo, CoverAt);
+        Entity& sameCover = build(hawk, shot.fromTo, CoverAt);
+        wolfHands->AimAt(yard + Vec3(0.9f, 1.4f, HouseAt));
+        world.RunFor(300ms);
+        wolf.Screenshot(fmt::format("soldier/behind_{}", shot.cover));
+        EXPECT_EQ(static_cast<bool>(wolf.GetApp().GetWorld().Find("Obstacle mark")), shot.stopsIt);
+        const float strike = yard.z + (shot.stopsIt ? CoverAt : HouseAt);
+        const int before = StrikesAt(wolf, strike);
+        wolfHands->FireOnce();
+        world.RunFor(200ms + world.network.LongestWay());
+        for (Player* player : {&wolf, &hawk}) {
+            EXPECT_EQ(StrikesAt(*player, strike), before + 1);
+        }
+        wolf.Inside([&] { cover.Destroy(); });
+        hawk.Inside([&] { sameCover.Destroy(); });
+    }
 }
 
 TEST(SoldierJourney, ALatecomerFindsADeadSoldierLyingUntilItRespawns) {

@@ -109,6 +109,19 @@ Ui::Node Crosshair() {
     return PictureBox(picture).Named("Crosshair").Size(Side).Anchor(At::Center);
 }
 
+Ui::Node ObstacleMark() {
+    constexpr float Side = 32;
+    const Ui::Picture picture = Sight("Obstacle mark", DetailOf(Side), [](Painter& painter) {
+        constexpr float Radius = 11 / Side;
+        const Vec2 end = Normalized(Vec2(1, 1)) * Radius;
+        for (const auto& [color, width] : {std::pair(Rim, 5.5f), std::pair(Colors::White, 2.8f)}) {
+            painter.Use(color).Ring(Middle, Radius, width / Side);
+            painter.Line({Middle - end, Middle + end}, width / Side);
+        }
+    });
+    return PictureBox(picture).Named("Obstacle mark").Size(Side).Anchor(At::Center);
+}
+
 Ui::Node HitMarker() {
     constexpr float Side = 60;
     // Wedges that open outwards, and so leave the middle to whoever was hit. `growth` is in canvas units, as all here.

@@ -11,6 +11,9 @@ namespace Content {
 
 Ui::Node Crosshair();
 
+/// A crossed ring: the shot goes no farther.
+Ui::Node ObstacleMark();
+
 /// A cross around the crosshair, clear until its Ui::Image is given a colour.
 Ui::Node HitMarker();
 

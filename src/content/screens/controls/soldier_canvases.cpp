@@ -107,7 +107,8 @@ Ui::Node Sights(PlayerBehaviour& soldier) {
     const Ui::Node sights = Stack().Named("Sights");
     const Ref<PlayerCrosshair> crosshair = sights.Add<PlayerCrosshair>();
     crosshair->playerBehaviour = soldier;
-    return sights.Children(Crosshair().Bind(crosshair->crosshairParent));
+    return sights.Children(Crosshair().Bind(crosshair->crosshairParent, crosshair->crosshairGroup),
+                           ObstacleMark().Hidden().Bind(crosshair->obstacleMark));
 }
 
 /// On a canvas of its own, since a deathmatch player may idle while the HUD is hidden.

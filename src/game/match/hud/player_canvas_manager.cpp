@@ -1,6 +1,8 @@
 #include "game/match/hud/player_canvas_manager.h"
 
+#include "engine/render/camera.h"
 #include "engine/ui/group.h"
+#include "engine/ui/system.h"
 #include "game/base/framework/events.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/hud/weapon_selection.h"
@@ -155,6 +157,20 @@ void PlayerCanvasManager::ApplyControlType() {
 void PlayerCrosshair::OnUpdate() {
     const auto& soldier = *playerBehaviour;
     crosshairParent->SetActive(!soldier.IsUnarmedMode() && !soldier.IsRunning() && !soldier.IsAiming());
+}
+
+void PlayerCrosshair::OnLateUpdate() {
+    constexpr float LeastGap = 0.04f;  // of the screen's height: nearer, the crosshair itself tells it
+    constexpr float Paled = 0.5f;
+    const std::optional<Vec3> strike = crosshairParent->IsActiveSelf() ? playerBehaviour->ShotObstacle() : std::nullopt;
+    const Vec3 place = strike ? playerBehaviour->currentActiveCamera->WorldToScreen(*strike) : Vec3();
+    const Vec2 screen = Ui::System::Current().ScreenSize();
+    const bool isAside = place.z > 0 && glm::distance(Vec2(place), screen / 2.0f) > LeastGap * screen.y;
+    crosshairGroup->SetAlpha(isAside ? Paled : 1);
+    obstacleMark->SetActive(isAside);
+    if (isAside) {
+        obstacleMark->SetPosition({Vec2(place), 0});
+    }
 }
 
 }  // namespace Kestrum::Morvask2::UI

@@ -76,13 +76,17 @@ private:
     void ApplyControlType();
 };
 
-/// Shows the crosshair while the soldier can fire from the hip.
+/// Shows the crosshair while the soldier can fire from the hip. Beside a wall that only the camera sees past, the
+/// crosshair pales, and a mark lies where the shot would strike.
 class PlayerCrosshair final : public Component {
 public:
     Ref<Morvask2::Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> crosshairParent;
+    Ref<Ui::Group> crosshairGroup;
+    Ref<Entity> obstacleMark;
 
     void OnUpdate() override;
+    void OnLateUpdate() override;
 };
 
 }  // namespace Kestrum::Morvask2::UI

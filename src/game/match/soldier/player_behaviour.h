@@ -180,6 +180,8 @@ public:
     void Perish();
     /// Tells the local player what the own shot did.
     void ShowHitMarker(Harm harm);
+    /// Where a shot would strike now, if something beside the line of sight is in its way. It needs a weapon in hand.
+    std::optional<Vec3> ShotObstacle() const;
 
     // ---- Team deathmatch
     /// Also switches the owner's camera and HUD.
@@ -281,7 +283,8 @@ private:
     void WeaponFire();
     void PlayerFireMethod();
     void PlayerEmptyWeaponFire();
-    void UpdateFirePoint();
+    struct ShotPath;
+    ShotPath FindShotPath() const;
     void CastShot();
     void HideHitMarker();
 

@@ -1,3 +1,6 @@
+#include <array>
+#include <span>
+
 #include "engine/animation/solvers.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -25,6 +28,8 @@ constexpr float SilencedNoiseShare = 0.05f;
 constexpr float SniperBonus = 2;           ///< On the damage to enemies.
 constexpr float ShotImpulse = 100;         ///< N s
 constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
+constexpr float ShoulderWidth = 0.25f;     ///< m, from the spine
+constexpr float TargetDepth = 0.3f;        ///< m; what is struck so little before a target belongs to it
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
 
@@ -75,35 +80,71 @@ void PlayerBehaviour::PlayerFireMethod() {
     } else if (!weapon->IsSniperRifle()) {
         weapon->fpsRecoil->Fire();
     }
-    UpdateFirePoint();
     CastShot();
     weapon->ShowShot();
 }
 
-/// Turns the muzzle to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
-void PlayerBehaviour::UpdateFirePoint() {
-    Entity& muzzle = *CurrentWeaponBehaviour()->firePoint;
+struct PlayerBehaviour::ShotPath {
+    Vec3 direction;
+    std::optional<RaycastHit> hit;
+    bool isObstructed = false;  ///< It ends before what lies under the crosshair.
+};
+
+/// From the weapon to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
+PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    const Vec3 muzzle = weapon.firePoint->Position();
     const Entity& sight = *playerCompoments.cameraRaycastPosition;
-    const Ray lineOfSight{sight.Position(), sight.Forward()};
-    const auto seen = Physics::Raycast(lineOfSight, Infinity, {.layers = ShotLayers, .ignore = &GetEntity()});
-    const bool isFarEnough = seen && (seen->distance > WeaponRayDistance || aiming || IsAimingOther);
-    if (isFarEnough && glm::dot(seen->point - muzzle.Position(), lineOfSight.direction) > 0) {
-        muzzle.LookAt(seen->point);
-    } else {
-        muzzle.SetRotation(sight.Rotation());
+    const Vec3 eye = sight.Position();
+    const Vec3 ahead = sight.Forward();
+    const auto cast = [this](Vec3 from, Vec3 direction, float distance) {
+        return Physics::Raycast({from, direction}, distance, {.layers = ShotLayers, .ignore = &GetEntity()});
+    };
+    const auto seen = cast(eye, ahead, Infinity);
+    const bool isAimed = aiming || IsAimingOther;
+    const bool isTurned =
+        seen && (seen->distance > WeaponRayDistance || isAimed) && glm::dot(seen->point - muzzle, ahead) > 0;
+    const Vec3 direction = isTurned ? Normalized(seen->point - muzzle) : ahead;
+    // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
+    const float weaponLength = std::max(glm::dot(muzzle - spineTarget->Position(), direction), 0.0f);
+    const float range = weapon.abilities->range + weaponLength;
+    const Vec3 stock = muzzle - direction * weaponLength;
+    const ShotPath straight{direction, cast(stock, direction, range)};
+    const float least = (seen ? seen->distance : Infinity) - TargetDepth;
+    const auto isShort = [&](const std::optional<RaycastHit>& hit) {
+        return hit && glm::dot(hit->point - eye, ahead) < least;
+    };
+    if (!isShort(straight.hit)) {
+        return straight;
     }
+    // Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline:
+    // whom he can shoot can shoot him.
+    const Vec3 spine = spineTarget->Position();
+    const Vec3 chest(spine.x, stock.y, spine.z);
+    const Vec3 shoulder = sight.Right() * ShoulderWidth;
+    const std::array stances{chest + shoulder, playerBody.headCollider->GetEntity().Position(), chest - shoulder};
+    for (const Vec3& stance : isAimed ? std::span(&eye, 1) : std::span<const Vec3>(stances)) {
+        const Vec3 way = isTurned ? Normalized(seen->point - stance) : ahead;
+        if (const auto hit = cast(stance, way, range); !isShort(hit)) {
+            return {direction, hit};
+        }
+    }
+    return {direction, straight.hit, true};
+}
+
+std::optional<Vec3> PlayerBehaviour::ShotObstacle() const {
+    if (!CurrentWeaponBehaviour()) {
+        return std::nullopt;
+    }
+    const ShotPath path = FindShotPath();
+    return path.isObstructed ? std::optional(path.hit->point) : std::nullopt;
 }
 
 void PlayerBehaviour::CastShot() {
     const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
-    const Vec3 direction = weapon.firePoint->Forward();
-    const float weaponLength =
-        std::max(glm::dot(weapon.firePoint->Position() - spineTarget->Position(), direction), 0.0f);
-    const std::optional<RaycastHit> hit =
-        Physics::Raycast({weapon.firePoint->Position() - direction * weaponLength, direction},
-                         weapon.abilities->range + weaponLength, {.layers = ShotLayers, .ignore = &GetEntity()});
-    if (!hit) {
+    const ShotPath path = FindShotPath();
+    weapon.firePoint->SetRotation(LookRotation(path.direction));
+    if (!path.hit) {
         return;
     }
     ShowHitMarker(StrikeWith({.isMine = IsMine(),
@@ -114,7 +155,7 @@ void PlayerBehaviour::CastShot() {
                               .shooterView = onlinePlayer.pw->Id(),
                               .team = Team,
                               .origin = playerObject},
-                             *hit, direction * ShotImpulse));
+                             *path.hit, path.direction * ShotImpulse));
 }
 
 void PlayerBehaviour::ShowHitMarker(Harm harm) {
