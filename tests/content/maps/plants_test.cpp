@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "content/maps/kit/foliage.h"
+#include "content/maps/kit/prop.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/offscreen_display.h"
@@ -52,6 +53,51 @@ TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
                 std::inner_product(seen.pixels.begin(), seen.pixels.end(), exact.pixels.begin(), 0, std::plus(),
                                    [](Color32 one, Color32 other) { return other.g - one.g > Visible; });
             EXPECT_LE(darkened, MostDarkened) << species->name << " at quality " << quality;
+        }
+        plant.SetActive(false);
+    }
+}
+
+/// Under a low sun a crown's shadow is metres long, and without gaps it would be a plank across the road.
+TEST(Plants, ThrowShadowsWithGaps) {
+    constexpr float Hour = 6.5f;
+    constexpr int Darkened = 12;
+    constexpr float EdgesOfPlank = 3;  // along a line across it
+    TestApp world;
+    OffscreenDisplay display{{240, 240}};
+    Renderer& renderer = Shared<Renderer>();
+    Camera& camera = CreateEntity("Camera").Add<Camera>();
+    CreateEntity("Sky").Add<Sky>(Hour);
+    CreateEntity("Ground").Add<MeshRenderer>(Block({-60, -1, -60}, {60, 0, 60}, Colors::White).ToSharedMesh());
+    const Vec3 toSun = SkyLightingAt(Hour, {}, {}).toLight;
+    for (const Species* species : {&Oak(), &Birch(), &Poplar(), &Pine()}) {
+        const Bounds bounds = species->mesh->ComputeBounds();
+        const Vec3 crown(0, 0.65f * bounds.max.y, 0);
+        const Vec3 shaded = crown - toSun * (crown.y / toSun.y);
+        camera.GetEntity().SetPose(shaded + Axis::Up * 7.0f, LookRotation(-Axis::Up, Flat(toSun)));
+        Entity& plant = CreateEntity("Plant");
+        AddGrowth(plant, *species, ClusterCopies(std::array{MeshCopy{Mat4(1)}}, bounds));
+        for (int quality = 0; quality < QualityLevelCount; ++quality) {
+            renderer.SetQualityIndex(quality);
+            const Image seen = renderer.Screenshot(display);
+            plant.SetActive(false);
+            const Image bare = renderer.Screenshot(display);
+            plant.SetActive(true);
+            int lines = 0;
+            int edges = 0;
+            for (int y = 0; y < seen.height; ++y) {
+                int found = 0;
+                bool wasDark = false;
+                for (int x = 0; x < seen.width; ++x) {
+                    const bool isDark = bare.At(x, y).g - seen.At(x, y).g > Darkened;
+                    found += isDark != std::exchange(wasDark, isDark) ? 1 : 0;
+                }
+                lines += found > 0 ? 1 : 0;
+                edges += found;
+            }
+            ASSERT_GT(lines, seen.height / 2) << species->name << " at quality " << quality;
+            EXPECT_GT(static_cast<float>(edges) / static_cast<float>(lines), EdgesOfPlank)
+                << species->name << " at quality " << quality;
         }
         plant.SetActive(false);
     }

@@ -142,6 +142,42 @@ Image PaintLeaves() {
     return image;
 }
 
+/// The middle of a disc of shade in its texture, and its radii there: the largest ellipse within a spray's corners.
+constexpr Vec2 ShadeMiddle{0.5f, 2.0f / 3};
+constexpr Vec2 ShadeRadii{0.2887f, 1.0f / 3};
+
+/// Twigs that fan out into leaves, with gaps between them. From afar the texture's small sizes leave each a cluster.
+Image PaintShade() {
+    constexpr int Twigs = 58;
+    constexpr int LeavesPerTwig = 9;
+    Image image(TextureSize, TextureSize, {255, 255, 255, 0});
+    Painter painter(image);
+    const auto way = [](float angle) { return Vec2(std::cos(angle), std::sin(angle)); };
+    for (int twig = 0; twig < Twigs; ++twig) {
+        const float out = std::sqrt((static_cast<float>(twig) + 0.5f) / Twigs);
+        const float angle = 2.4f * static_cast<float>(twig) + Vary(twig, 0, -0.3f, 0.3f);
+        const float turn = angle + Vary(twig, 1, -1, 1);
+        const float size = Vary(twig, 2, 0.14f, 0.21f) * (1.25f - 0.4f * out);
+        const Vec2 middle = way(angle) * (0.97f - size) * out;
+        for (int leaf = 0; leaf < LeavesPerTwig; ++leaf) {
+            const float share = static_cast<float>(leaf) / (LeavesPerTwig - 1);
+            const int seed = LeavesPerTwig * twig + leaf;
+            const Vec2 root = middle + way(turn) * size * Lerp(-0.9f, 0.45f, share);
+            const float aside = (leaf % 2 ? 1.0f : -1.0f) * Lerp(1.5f, 0.2f, share) + Vary(seed, 3, -0.25f, 0.25f);
+            const Vec2 along = way(turn + aside) * size * Vary(seed, 4, 0.6f, 0.85f);
+            const Vec2 half = Vec2(-along.y, along.x) * 0.27f;
+            const std::array corners{root, root + along * 0.45f + half, root + along, root + along * 0.45f - half};
+            Outline outline;
+            for (const Vec2& corner : corners) {
+                outline.push_back(ShadeMiddle + corner * ShadeRadii);
+            }
+            painter.Polygon(outline);
+        }
+    }
+    painter.Disc(ShadeMiddle, 0.03f);  // where the trunk has its UVs
+    return image;
+}
+
 }  // namespace
 
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
@@ -178,6 +214,32 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     return mesh;
 }
 
+MeshRef ShadeMesh(const Shape& solid, const std::vector<Shade>& masses) {
+    constexpr float Root3 = 1.7320508f;
+    constexpr std::array Triangle{Vec2(0, -2), Vec2(Root3, 1), Vec2(-Root3, 1)};  // around a disc with a radius of 1
+    auto mesh = std::make_shared<MeshData>(solid.ToMesh());
+    for (Vertex& vertex : mesh->vertices) {
+        vertex.uv = ShadeMiddle;
+    }
+    for (int index = 0; index < std::ssize(masses); ++index) {
+        const Shade& mass = masses[index];
+        const Quat turned = Euler(Vary(index, 0, -25, 25), Vary(index, 1, 0, 90), Vary(index, 2, -25, 25));
+        const std::array axes{turned * Axis::Right, turned * Axis::Up, turned * Axis::Forward};
+        for (std::size_t disc = 0; disc < axes.size(); ++disc) {
+            for (std::size_t corner = 0; corner < Triangle.size(); ++corner) {
+                const Vec3 place =
+                    axes[disc] * Triangle[corner].x + axes[(disc + 1) % axes.size()] * Triangle[corner].y;
+                mesh->indices.Append({static_cast<std::uint32_t>(mesh->vertices.size())});
+                mesh->vertices.push_back({mass.center + place * mass.radii, Axis::Up, Corners[corner], Color32()});
+            }
+        }
+    }
+    mesh->sections = {{0, 0}, {0, static_cast<std::uint32_t>(mesh->indices.size())}};
+    mesh->vertices.shrink_to_fit();
+    mesh->indices.ShrinkToFit();
+    return mesh;
+}
+
 Vec2 OpaqueSpot(Leaf leaf) {
     return (CornerOf(leaf) + WithinThicket({2.0f / 3, 0.5f})) / static_cast<float>(CellsAcross);
 }
@@ -188,6 +250,18 @@ const MaterialRef& LeafMaterial() {
             .SetFloat(MaterialProperty::Sway, 0.12f)
             .SetTexture(MaterialProperty::BaseMap, Texture::Lazy("Leaves", glm::ivec2(TextureSize), PaintLeaves))
             .Share();
+    return material;
+}
+
+const MaterialRef& ShadeMaterial() {
+    static const MaterialRef material = [] {
+        Material shade("Shade of leaves", Shading::Lit, Blending::Cutout);
+        shade.twoSided = true;
+        return shade.SetFloat(MaterialProperty::Sway, 0.12f)
+            .SetTexture(MaterialProperty::BaseMap,
+                        Texture::Lazy("Shade of leaves", glm::ivec2(TextureSize), PaintShade))
+            .Share();
+    }();
     return material;
 }
 

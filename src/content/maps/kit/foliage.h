@@ -25,7 +25,18 @@ struct Spray {
 /// them.
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
 
+/// A mass of leaves that the sun shines through in places.
+struct Shade {
+    Vec3 center;
+    Vec3 radii;
+};
+
+/// What casts the shadow of a crown: in each mass, ragged discs that cross in its middle, so that they darken no leaves
+/// on its sunny side. The solid parts go with them, all in the second section, for ShadeMaterial.
+MeshRef ShadeMesh(const Shape& solid, const std::vector<Shade>& masses);
+
 const MaterialRef& LeafMaterial();
+const MaterialRef& ShadeMaterial();
 /// UVs at which that leaf has no hole.
 Vec2 OpaqueSpot(Leaf leaf);
 

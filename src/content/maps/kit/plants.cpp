@@ -166,16 +166,6 @@ std::vector<Spray> SpraysAround(const TreeForm& form, int count, float size) {
     return sprays;
 }
 
-/// What casts the shadow of a far crown.
-Shape Lump(const TreeForm& form) {
-    const Bounds bounds = form.CrownBounds();
-    const float radius = (bounds.Size().x + bounds.Size().z) / 4;
-    const auto level = [&](float share) { return Lerp(bounds.min.y, bounds.max.y, share); };
-    const std::vector<Vec2> profile{
-        {0, level(0)}, {radius, level(0.25f)}, {radius * 0.72f, level(0.78f)}, {0, level(1)}};
-    return Lathe(profile, 4).Flat().Roughen(0.15f * radius, radius).Scale({0.75f, 0.95f, 0.75f});
-}
-
 /// Without facets, which nobody sees from far away. Neighbouring faces then share their vertices.
 Shape Softened(Shape shape) {
     std::vector<std::optional<Color>> colors(shape.points.size());
@@ -327,6 +317,11 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
+    std::vector<Shade> shades;
+    for (const Clump& clump : form.clumps) {
+        shades.push_back({Vec3(clump), form.RadiiOf(clump)});
+    }
+    const MeshRef shade = ShadeMesh(farStem, shades);
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
             .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(distantCrown, form.leaves))).Add(stem),
@@ -338,9 +333,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                               {FarPlant(form, ball(0.88f, 3, 60), 0, 0, farStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
-            .casters = {InLeaf(Shape(stem).Add(Core(form, 4)), leaves(0.4f, 1.35f), form.leaf),
-                        {{Masses(form, 4, 0.9f).Add(stem).ToSharedMesh(), FromMiddle},
-                         {Lump(form).Add(farStem).ToSharedMesh(), FromFar}}}};
+            .casters = {shade, {{shade, 0}}}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
@@ -436,34 +429,16 @@ Shape PineMesh(int tiers, int sides) {
     return pine;
 }
 
-/// What casts the shadow near by: stars of boughs around a thin core. The sun shines through their needles.
+/// What casts the shadow: a mass of leaves for each few skirts.
 MeshRef PineShade() {
-    constexpr int Tiers = 3;
-    constexpr float Slope = 0.6f;  // down for each metre outward
-    const Shape core = Lathe({{1.25f, PineForm::Base + 1}, {0, PineForm::Height}}, 3);
-    const Shape stem = Lathe({{0.3f, -0.6f}, {0, 7}}, 3);
-    std::vector<Spray> boughs;
+    constexpr int Tiers = 5;
+    std::vector<Shade> tiers;
     for (int tier = 0; tier < Tiers; ++tier) {
-        const float height = PineForm::Base + 0.3f + 2.9f * static_cast<float>(tier);
+        const float height = PineForm::Base + 1 + 2.05f * static_cast<float>(tier);
         const float radius = PineForm::RadiusAt(height);
-        const int count = 7 - tier;
-        for (int bough = 0; bough < count; ++bough) {
-            const int seed = 10 * tier + bough;
-            const float yaw =
-                360 * (static_cast<float>(bough) + Vary(seed, 0, -0.2f, 0.2f)) / static_cast<float>(count);
-            const Vec3 outward = Euler(0, yaw + 25 * static_cast<float>(tier), 0) * Axis::Forward;
-            const float reach = radius * Vary(seed, 1, 0.95f, 1.2f);
-            const Vec3 tip = Normalized(outward - Axis::Up * Slope);
-            const Vec3 facing = Normalized(outward * Slope + Axis::Up);
-            boughs.push_back({.center = outward * (0.36f * reach) + Axis::Up * (height + 0.64f * Slope * reach),
-                              .facing = facing,
-                              .tip = tip,
-                              .light = facing,
-                              .size = reach * std::sqrt(1 + Slope * Slope)});
-        }
+        tiers.push_back({Axis::Up * height, {radius, 1.5f, radius}});
     }
-    return std::make_shared<const MeshData>(
-        AllOfLeaf(*InLeaf(Shape(stem).Add(core), boughs, Leaf::Needle), Leaf::Needle));
+    return ShadeMesh(Lathe({{0.3f, -0.6f}, {0, PineForm::Height}}, 3), tiers);
 }
 
 /// Boughs of one or two pieces grow out of the middle of a crooked trunk.
@@ -588,19 +563,17 @@ const Species& Pine() {
             Lathe({{0.5f, -0.6f}, {0.28f, 0.4f}, {0.2f, 3}}, 6).RemoveFaces([](const Shape::Spot& spot) {
                 return std::abs(spot.normal.y) > 0.97f;
             });
-        const MeshRef boughs = PineShade();
-        const MeshRef skirts = PineMesh(3, 6).ToSharedMesh();
-        const DistantMesh cone{PineMesh(1, 5).ToSharedMesh(), 150};
+        const MeshRef shade = PineShade();
         const Shape stem = Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark);
         return Species{
             .name = "Pines",
             .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(AmongLeaves(PineCore(7))), PineSprays(11, 1.8f), Leaf::Needle),
             .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
                               {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
-                              cone},
+                              {PineMesh(1, 5).ToSharedMesh(), 150}},
             .solids = {SolidTrunk(0.26f)},
             .shade = 0.3f,
-            .casters = {boughs, {{boughs, 22}, {skirts, 60}, cone}}};
+            .casters = {shade, {{shade, 0}}}};
     }();
     return species;
 }
@@ -838,7 +811,7 @@ void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copie
     seen.shadows = species.casters.near ? Shadows::Off : species.shadows;
     if (species.casters.near) {
         InstancedRenderer& caster = add(species.casters.near, species.casters.distant);
-        caster.SetMaterial(LeafMaterial(), 1);
+        caster.SetMaterial(ShadeMaterial(), 1);
         caster.shadows = Shadows::Only;
     }
 }
