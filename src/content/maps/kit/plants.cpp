@@ -736,11 +736,13 @@ const Species& DryWeeds() {
 
 const Species& Stones() {
     static const Species species{.name = "Stones",
-                                 .mesh = Rock({0.32f, 0.2f, 0.25f}, 0, 1)
-                                             .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
-                                             .Roughen(0.09f, 0.2f)
-                                             .Move({0, -0.03f, 0})
-                                             .ToSharedMesh(),
+                                 // Or a low sun would leave their shaded sides black.
+                                 .mesh = LitFromAbove(Rock({0.32f, 0.2f, 0.25f}, 0, 1)
+                                                          .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
+                                                          .Roughen(0.09f, 0.2f)
+                                                          .Move({0, -0.03f, 0})
+                                                          .ToMesh(),
+                                                      0.85f),
                                  .drawDistance = 34,
                                  .shadows = Shadows::Off,
                                  .isRock = true};
@@ -762,7 +764,7 @@ const Species& Grit() {
                          .Rotate({0, 137.0f * static_cast<float>(index), 0}));
         }
         return Species{.name = "Grit",
-                       .mesh = LitFromAbove(grit.ToMesh(), 0.6f),
+                       .mesh = LitFromAbove(grit.ToMesh(), 0.85f),
                        .drawDistance = 12,
                        .shadows = Shadows::Off,
                        .isRock = true};
