@@ -85,8 +85,8 @@ vec4 Albedo(inout vec3 normal) {
     float height = dot(pattern, weights);
     color *= (0.5 + height) * (vec3(0.83, 0.86, 0.89) + vec3(0.34, 0.28, 0.22) * shade);
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
-    // From afar a low sun would part a cliff into panes of glass.
-    float distinct = min(0.35 + gl_FragCoord.w * 25.0, 1.0);
+    // From afar a low sun would part a cliff into panes of glass, and near by even a gentle hill.
+    float distinct = min(0.35 + gl_FragCoord.w * 25.0, 1.0) * Saturate(sunDirection.y * 1.6 - 0.1);
     float flatness = faceting * clamp(6.25 - facet.y * 6.0, 0.0, distinct) * step(0.05, facet.y);   // not on the chunks' skirts
     // Facets that face the same way are alike, however steep each is, or the sun at noon would part them all.
     facet.y = length(facet.xz) * 0.75;
