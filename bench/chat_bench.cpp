@@ -75,8 +75,7 @@ struct BareClient {
 };
 
 std::optional<double> MeasureBare(int crowd) {
-    const auto host = UdpNetwork({.mostPeersPerHost = Server::ChatServer::MostPeers})
-                          .Listen(Loopback, 0, Server::ChatServer::MostPeers);
+    const auto host = UdpNetwork({.mostPeersPerHost = Online::MostPeers}).Listen(Loopback, 0, Online::MostPeers);
     std::deque<BareClient> clients;
     std::vector<std::pair<PeerId, Seal>> peers;
     std::string sealed;
@@ -136,9 +135,9 @@ std::optional<double> MeasureChat(int crowd) {
     const Engine::SystemClock clock;
     const Cloud::TokenSigner signer("the cloud's secret in benchmarks");
     const SealingKeyPair keys = SealingKeyPair::Generate();
-    UdpNetwork network({.mostPeersPerHost = Server::ChatServer::MostPeers});
+    UdpNetwork network({.mostPeersPerHost = Online::MostPeers});
     Server::ChatServer chat({.keys = keys, .cloudKey = signer.Verifier()}, clock,
-                            network.Listen(Loopback, 0, Server::ChatServer::MostPeers));
+                            network.Listen(Loopback, 0, Online::MostPeers));
     std::deque<ChatMember> members;
     ServerThread server([&] {
         chat.Pump();

@@ -6,7 +6,7 @@ ServerProcess::Serve ServeRelay(Server::RelayOptions relay, Online::UdpOptions n
     return [relay = std::move(relay), network](const auto& announce) {
         const Engine::SystemClock clock;
         Online::UdpNetwork sockets(network);
-        Server::RelayServer server(relay, clock, sockets.Listen("127.0.0.1", 0, Server::RelayServer::MostPeers));
+        Server::RelayServer server(relay, clock, sockets.Listen("127.0.0.1", 0, Online::MostPeers));
         announce(std::to_string(server.Port()));
         while (true) {
             server.Pump();

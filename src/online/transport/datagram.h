@@ -17,6 +17,7 @@ using PeerId = std::uint32_t;
 inline constexpr std::size_t LargestPacket = 64 * 1024;           ///< bytes
 inline constexpr std::size_t LargestPacketToListener = 8 * 1024;  ///< bytes: strangers cost it no more
 inline constexpr std::size_t LargestUnsplitPacket = 1200;         ///< bytes that fit one datagram on any network
+inline constexpr std::size_t MostPeers = 4095;                    ///< that one listener can take
 inline constexpr int DatagramHeaders = 40;                        ///< bytes at most: IPv4 20, UDP 8, ENet 12
 inline constexpr std::chrono::seconds DatagramTimeout{10};        ///< a peer that is silent for this long is gone
 

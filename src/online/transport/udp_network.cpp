@@ -24,6 +24,7 @@ constexpr enet_uint8 ReliableChannel = 0;
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< of a peer's, received and not yet polled
+static_assert(MostPeers == ENET_PROTOCOL_MAXIMUM_PEER_ID);
 constexpr auto HalfOpenCheckInterval = 100ms;
 /// The library walks over all that it has been given for a peer, each time that it looks at the peer.
 constexpr std::size_t WindowBytes = ENET_PROTOCOL_MAXIMUM_WINDOW_SIZE;
@@ -430,8 +431,7 @@ std::unique_ptr<DatagramHost> UdpNetwork::Listen(const std::string& hostName, st
     if (enet_address_set_host(&address, hostName.c_str()) != 0) {
         return nullptr;
     }
-    auto host =
-        std::make_unique<EnetHost>(&address, std::min<std::size_t>(mostPeers, ENET_PROTOCOL_MAXIMUM_PEER_ID), options);
+    auto host = std::make_unique<EnetHost>(&address, std::min(mostPeers, MostPeers), options);
     return host->IsBound() ? std::move(host) : nullptr;
 }
 

@@ -13,7 +13,7 @@ struct UdpOptions {
     std::size_t mostPeersPerHost = 256;
 };
 
-/// Real links over UDP and IPv4. A listener takes at most 4,095 peers.
+/// Real links over UDP and IPv4.
 class UdpNetwork final : public DatagramNetwork {
 public:
     explicit UdpNetwork(UdpOptions options = {}) : options(options) {}

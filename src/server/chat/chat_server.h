@@ -15,16 +15,13 @@ namespace Server {
 /// The chat: channels, what is written and said in them, and who may. It has no thread, keeps nothing on disk and logs
 /// no text, name or token.
 ///
-///     ChatServer chat(options, clock, network.Listen(host, port, ChatServer::MostPeers));
+///     ChatServer chat(options, clock, network.Listen(host, port, Online::MostPeers));
 ///     while (running) {
 ///         chat.Pump();
 ///         chat.Wait(20ms);
 ///     }
 class ChatServer {
 public:
-    /// As many as one UDP listener takes.
-    static constexpr std::size_t MostPeers = 4095;
-
     ChatServer(ChatOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host);
     /// Closes every link.
     ~ChatServer();

@@ -124,7 +124,7 @@ Result<> Host::StartRelay() {
     if (relay) {
         return {};
     }
-    Result<Endpoint> endpoint = Listen("relay", settings.relayPort, RelayServer::MostPeers);
+    Result<Endpoint> endpoint = Listen("relay", settings.relayPort, Online::MostPeers);
     if (!endpoint) {
         return endpoint.Failure();
     }
@@ -137,7 +137,7 @@ Result<> Host::StartChat() {
     if (chat) {
         return {};
     }
-    Result<Endpoint> endpoint = Listen("chat", settings.chatPort, ChatServer::MostPeers);
+    Result<Endpoint> endpoint = Listen("chat", settings.chatPort, Online::MostPeers);
     if (!endpoint) {
         return endpoint.Failure();
     }

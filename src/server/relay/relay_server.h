@@ -15,16 +15,13 @@ namespace Server {
 /// The relay: lobbies, rooms and the traffic between their members, for every region in its options. It has no thread
 /// and keeps nothing on disk.
 ///
-///     RelayServer relay(options, clock, network.Listen(host, port, RelayServer::MostPeers));
+///     RelayServer relay(options, clock, network.Listen(host, port, Online::MostPeers));
 ///     while (running) {
 ///         relay.Pump();
 ///         relay.Wait(20ms);
 ///     }
 class RelayServer {
 public:
-    /// As many as one UDP listener takes.
-    static constexpr std::size_t MostPeers = 4095;
-
     RelayServer(RelayOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host);
     /// Closes every link.
     ~RelayServer();

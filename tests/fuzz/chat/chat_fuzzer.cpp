@@ -176,7 +176,7 @@ private:
     SimulatedNetwork network{clock};
     SimulatedDatagramNetwork peersSide{network, "peers"};
     Server::ChatServer server{credentials.options, clock,
-                              SimulatedDatagramNetwork(network, "server").Listen("", 0, Server::ChatServer::MostPeers)};
+                              SimulatedDatagramNetwork(network, "server").Listen("", 0, Online::MostPeers)};
     std::array<SealedPeer, PeerCount> peers;
     Client sound{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
     Engine::Ref<LoginSession> login;

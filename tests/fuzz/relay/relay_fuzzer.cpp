@@ -177,9 +177,8 @@ private:
     Engine::SimulatedClock clock;
     SimulatedNetwork network{clock};
     SimulatedDatagramNetwork peersSide{network, "peers"};
-    Server::RelayServer server{
-        credentials.options, clock,
-        SimulatedDatagramNetwork(network, "server").Listen("", 0, Server::RelayServer::MostPeers)};
+    Server::RelayServer server{credentials.options, clock,
+                               SimulatedDatagramNetwork(network, "server").Listen("", 0, Online::MostPeers)};
     std::array<Peer, PeerCount> peers;
     StreamMemory received;
     RelayClient sound{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};

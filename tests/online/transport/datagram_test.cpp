@@ -277,7 +277,7 @@ void SetNumber(std::string& request, std::uint16_t number) {
 
 TEST(UdpNetwork, RequestsInHisNameDoNotKeepAPlayerOut) {
     constexpr int MoreThanOneAddressGets = 300;
-    const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4095);
+    const auto server = UdpNetwork().Listen("127.0.0.1", 0, MostPeers);
     const BareSocket flooder(1);
     std::string request = CaptureRequest();
     std::uint16_t number = 0;
@@ -303,7 +303,7 @@ TEST(UdpNetwork, AFloodOfRequestsWithoutAnOwnerShutsNobodyOutAndIsNotEchoed) {
     constexpr int Addresses = 17;
     constexpr int RequestsEach = 256;
     std::string request = CaptureRequest();
-    const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4095);
+    const auto server = UdpNetwork().Listen("127.0.0.1", 0, MostPeers);
     std::vector<std::unique_ptr<BareSocket>> flooders;
     std::size_t bytesSent = 0;
     for (int address = 0; address < Addresses; ++address) {

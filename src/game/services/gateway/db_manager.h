@@ -230,6 +230,7 @@ private:
     Task<> WritePushTokenToDB();
 
     Task<> CollectReward(Future<FunctionResult> report);
+
     std::unique_ptr<Listeners> listeners;
     Ref<SignInScreen> authSystem;
     std::string sessionUserId;
