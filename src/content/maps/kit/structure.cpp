@@ -28,8 +28,8 @@ Prop BareCorner(const Finish& finish, int seed) {
     int course = 0;
     float bottom = Edge[0].y;  // of the next course
     for (std::size_t level = 1; level < Edge.size(); ++level) {
-        const Vec2 low = Edge[level - 1];
-        const Vec2 high = Edge[level];
+        const Vec2& low = Edge[level - 1];
+        const Vec2& high = Edge[level];
         corner.Trim(Panel({{-low.x, low.y, 0.016f}, {0, low.y, 0.016f}, {0, high.y, 0.016f}, {-high.x, high.y, 0.016f}},
                           Axis::Forward, bricks.Shaded(0.9f)));
         for (; bottom < high.y - Brick.y / 2; bottom += Brick.y + Joint, ++course) {
