@@ -66,7 +66,7 @@ Shape Hoop(const Outline& outside, float wall, float back, float front) {
 Shape PeepSight(Vec2 foot, float line) {
     constexpr float RingRadius = 1.2f;
     constexpr float WingAt = 1.2f;
-    Shape ring = Hoop(EllipseOutline(Vec2(RingRadius), 28), 0.23f, -0.3f, 0.3f).Smooth(30);
+    Shape ring = Hoop(EllipseOutline(Vec2(RingRadius), 28), 0.17f, -0.3f, 0.3f).Smooth(30);
     ring.PaintFaces(
         [](const Shape::Spot& spot) { return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < 0 ? Hole : Black; });
     Shape sight = ring.Move({0, line, foot.x});
@@ -87,30 +87,37 @@ Shape PeepSight(Vec2 foot, float line) {
 
 /// A leaf with a notch between two white dots, on a ramp.
 Shape NotchSight(Vec2 foot, float line) {
+    const float top = line - 0.2f;  // The man aimed at shows above it.
     const Outline leaf =
-        Symmetric({{0.45f, line - 0.9f}, {0.45f, line}, {1.5f, line}, {1.5f, line - 1.1f}, {1.2f, foot.y + 0.4f}});
+        Symmetric({{0.5f, top - 0.9f}, {0.5f, top}, {1.5f, top}, {1.5f, top - 0.9f}, {1.2f, foot.y + 0.4f}});
     Shape sight = Extrude(leaf, Along::Z, 0.4f).Move({0, 0, foot.x}).Paint(Black);
-    const Outline dot = Placed(EllipseOutline(Vec2(0.17f), 8), {0.95f, line - 0.5f});
+    const Outline dot = Placed(EllipseOutline(Vec2(0.17f), 8), {1, top - 0.45f});
     sight.Add(Extrude(dot, Along::Z, 0.1f).Move({0, 0, foot.x - 0.2f}).Paint(Plain(0xD9DCDF)).Mirror());
     return sight.Add(Slab({{foot.x - 4, foot.y - 0.2f}, {foot.x + 4, foot.y - 0.2f}, {foot.x + 0.6f, foot.y + 1.2f}},
                           2.6f, Steel, 0.2f));
 }
 
-/// A post with a bright tip between two ears.
-Shape PostSight(Vec2 foot, float line) {
-    Shape sight = Slab(
-        {{foot.x - 1.9f, foot.y}, {foot.x + 1.4f, foot.y}, {foot.x + 0.7f, line - 1.2f}, {foot.x - 0.6f, line - 1.2f}},
-        1.6f, Black, 0.25f);
-    sight.Add(Block({foot.x - 0.2f, line - 1.3f}, {foot.x + 0.2f, line}, 0.44f, Black));
-    sight.Add(Block({foot.x - 0.25f, line - 0.55f}, {foot.x, line - 0.04f}, 0.34f, Amber));
-    const Outline ear{{0.3f, -1.4f}, {0.9f, -1.4f}, {1.45f, -0.5f}, {1.4f, 0.5f}, {1.12f, 0.5f}, {1.08f, -0.4f}};
-    return sight.Add(Extrude(ear, Along::Z, 0.9f).Move({0, line, foot.x}).Paint(Black).Mirror());
+/// A thin post with a bright tip between two ears, that far from the eye. All of it stays so low that a man at 80 m
+/// shows above and beside it.
+Shape PostSight(Vec2 foot, float line, float eyeDistance) {
+    const float scale = std::min(eyeDistance / 50, 1.0f);  // A nearer one would look thicker.
+    const float tip = line - 0.26f * scale;
+    const float base = line - 2;
+    const float width = 0.18f * scale;
+    Shape sight = Slab({{foot.x - 1.9f, foot.y}, {foot.x + 1.4f, foot.y}, {foot.x + 0.7f, base}, {foot.x - 0.6f, base}},
+                       1.6f, Black, 0.25f);
+    sight.Add(Block({foot.x - 0.2f, base - 0.1f}, {foot.x + 0.2f, tip}, width, Black));
+    sight.Add(Block({foot.x - 0.25f, tip - 0.3f * scale}, {foot.x, tip}, width, Amber));
+    const Outline ear{{0.3f, -2.2f}, {0.9f, -2.2f}, {1.5f, -1}, {1.45f, 0.3f}, {1.2f, 0.3f}, {1.15f, -0.9f}};
+    return sight.Add(
+        Extrude(Placed(ear, {0, line}, {scale, 1}), Along::Z, 0.9f).Move({0, 0, foot.x}).Paint(Black).Mirror());
 }
 
 Shape IronSightsOf(const Design& design) {
-    const float line = design.rearSight.y + LineOver(design.ironSights).height;
+    const SightLine over = LineOver(design.ironSights);
+    const float line = design.rearSight.y + over.height;
     Shape sights = (design.ironSights == IronSights::Notch ? NotchSight : PeepSight)(design.rearSight, line);
-    return sights.Add(PostSight(design.frontSight, line));
+    return sights.Add(PostSight(design.frontSight, line, design.frontSight.x - design.rearSight.x + over.relief));
 }
 
 /// The inside of a sight as an eye sees it: unlit, and black toward the edge of the picture. The sections of the bare
@@ -198,7 +205,7 @@ Fitting Telescope(const Optic& optic) {
         Block({end * 0.16f, -optic.height}, {end * 0.16f + 1.8f, -narrowest - 0.1f}, 2.4f, Steel).Mirror(Along::Z));
 
     // Sized to look alike through every power.
-    const float unit = optic.name == "scope2x" ? 0.11f : 0.065f;
+    const float unit = optic.name == "scope2x" ? 0.07f : 0.065f;
     Shape reticle =
         Mark(Placed({{0, 0}, {1.5f, -2}, {0.9f, -2}, {0, -0.8f}, {-0.9f, -2}, {-1.5f, -2}}, {0, 0}, Vec2(unit)), 0);
     const Shape hair =
