@@ -406,27 +406,23 @@ std::vector<Spray> PineSprays(int tiers, float size) {
     return sprays;
 }
 
-/// From farther off.
-Shape PineMesh(int tiers, int sides) {
+/// One of a forest's crowns: as few triangles as a cone has, with a shoulder below the top. As every tree is turned
+/// another way, their outlines differ where cones would stand against the sky as the teeth of a saw.
+Shape FarPine() {
     Shape pine;
-    if (tiers > 1) {
-        pine = Lathe({{0.3f, -0.6f}, {0, 7}}, sides - 3).Paint(Bark);
-    }
-    for (int tier = 0; tier < tiers; ++tier) {
-        const float share = static_cast<float>(tier) / static_cast<float>(tiers);
-        const float base = (tiers > 1 ? 2.1f : 0.6f) + 8.6f * share;
-        const float radius = (tiers > 1 ? 2.7f : 2.2f) - 2.2f * share;
-        const float top = std::min(base + 2 + 10.0f / static_cast<float>(tiers), PineForm::Height);
-        Shape skirt = Lathe({{radius, base}, {0, top}}, sides).Flat();
-        if (tier > 0 || tiers == 1) {
-            skirt.RemoveFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f; });
-        }
-        skirt.Roughen(0.35f, 0.8f, tier).Rotate({0, 250 * share, 0}).PaintCorners([&](const Shape::Spot& spot) {
-            return Lerp(Color::Hex(0x4A6843), Color::Hex(0x2E4833), InverseLerp(base, top, spot.position.y) - share);
-        });
-        pine.Add(skirt.Speckle(0.06f));
-    }
-    return pine;
+    const std::uint32_t east = pine.AddPoint({2.5f, 0.3f, 0.3f});
+    const std::uint32_t north = pine.AddPoint({-1.6f, 0.3f, 2.1f});
+    const std::uint32_t south = pine.AddPoint({-1.1f, 0.3f, -2.3f});
+    const std::uint32_t top = pine.AddPoint({0.35f, PineForm::Height - 0.4f, -0.2f});
+    const std::uint32_t shoulder = pine.AddPoint({-1, 8.2f, 0.9f});
+    pine.AddTriangle(north, east, shoulder);
+    pine.AddTriangle(south, north, shoulder);
+    pine.AddTriangle(east, south, top);
+    pine.AddTriangle(east, top, shoulder);
+    pine.AddTriangle(south, shoulder, top);
+    return Softened(pine.PaintCorners([](const Shape::Spot& spot) {
+        return Lerp(Color::Hex(0x37523A), Color::Hex(0x506D45), spot.position.y / PineForm::Height);
+    }));
 }
 
 /// What casts the shadow: a mass of leaves for each few skirts.
@@ -570,7 +566,7 @@ const Species& Pine() {
             .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(AmongLeaves(PineCore(7))), PineSprays(11, 1.8f), Leaf::Needle),
             .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
                               {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
-                              {PineMesh(1, 5).ToSharedMesh(), 150}},
+                              {FarPine().ToSharedMesh(), 150}},
             .solids = {SolidTrunk(0.26f)},
             .shade = 0.3f,
             .casters = {shade, {{shade, 0}}}};
