@@ -55,13 +55,15 @@ Vec4 Cover(const GroundSpot& spot) {
 Color Tint(const GroundSpot& spot) {
     const Color earth =
         Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10));
+    // Only on the valley's floor: far mountains are drawn so coarsely that they would show it as smears.
     const Color mottled =
-        earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16) * SmoothStep(0.65f, 0.4f, spot.steepness));
+        earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16) * SmoothStep(0.65f, 0.4f, spot.steepness) *
+                             SmoothStep(100, 60, spot.height));
     // The castle hill's cliffs are of greyer stone than the sand at their foot.
     const float cliff =
         SmoothStep(0.5f, 0.8f, spot.steepness) * SmoothStep(75, 55, glm::distance(spot.place, CastleHill));
-    return Lerp(Lerp(mottled, Color{0.84f, 0.88f, 0.96f}, cliff), Color{1.3f, 1.32f, 1.36f},
-                SmoothStep(195, 230, spot.height + 25 * Noise(spot.place / 40.0f, 11)));
+    return Lerp(Lerp(mottled, Color{0.84f, 0.88f, 0.96f}, cliff), Color{1.18f, 1.2f, 1.24f},
+                SmoothStep(110, 270, spot.height));
 }
 
 LandStyle Highland() {
