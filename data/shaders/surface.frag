@@ -195,6 +195,9 @@ void main() {
     reflectance.g = min(reflectance.g, 0.35 * reflectance.g + 0.52 * reflectance.r);
 #endif
     light += mix(grey, reflectance, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
+#ifdef TERRAIN
+    light += lamps * (1.6 * albedo.a);   // which wet ground throws back, whatever its colour
+#endif
 #endif
 #if !defined(TERRAIN) && !defined(GRASS)
     vec3 ray = normalize(fromEye);

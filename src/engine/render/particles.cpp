@@ -189,7 +189,8 @@ void ParticleSystem::Submit(RenderQueue& queue) {
         return isLight ? 0.45f : 0.88f + 0.14f * std::sin(Radians(rotation));
     };
     const float ground = entity.Position().y - settings.clearance;
-    const Vec3 light = queue.SpriteLight(Normalized(Axis::Up - queue.view.Forward()));
+    const Vec3 normal = Normalized(Axis::Up - queue.view.Forward());
+    const Vec3 light = queue.SpriteLight(normal);
     for (Particle shown : particles) {
         shown.position = space.position + space.rotation * shown.position;
         shown.velocity = space.rotation * shown.velocity;
@@ -211,7 +212,8 @@ void ParticleSystem::Submit(RenderQueue& queue) {
             const std::span<const MaterialRef> materials(&settings.material, settings.material ? 1 : 0);
             queue.AddMesh(reach, {settings.mesh, settings.mesh, settings.mesh, materials, matrix, shown.color});
         } else {
-            SubmitSprite(queue, shown, light);
+            const bool isLitDrop = reach.locallyLit && settings.facing == ParticleFacing::Velocity;
+            SubmitSprite(queue, shown, isLitDrop ? queue.DropLight(normal, shown.position) : light);
         }
     }
 }

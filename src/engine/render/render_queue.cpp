@@ -359,4 +359,14 @@ Vec3 RenderQueue::SpriteLight(Vec3 normal) const {
     return glm::min(glm::sqrt(light), 1.1f);
 }
 
+Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
+    Vec3 lamps(0);
+    for (const LocalLight& light : lighting.localLights) {
+        const float reach = std::max(1 - glm::distance(light.position, place) / light.range, 0.0f);
+        const float aside = Angle(light.direction, place - light.position);
+        lamps += light.isFlash || aside > light.coneAngle / 2 ? Vec3(0) : light.color * (reach * reach);
+    }
+    return glm::min(SpriteLight(normal) + 0.7f * glm::sqrt(lamps), 1.4f);
+}
+
 }  // namespace Engine

@@ -96,6 +96,8 @@ public:
     float ShadowDetailDistance(int cascade) const;
     /// How bright a sprite is that takes the scene's light, and faces `normal`.
     Vec3 SpriteLight(Vec3 normal) const;
+    /// The same for a drop at `place`, which glints from all sides in the light of lamps.
+    Vec3 DropLight(Vec3 normal, Vec3 place) const;
     bool HasShadows() const { return lighting.shadowStrength > 0; }
 
     const View view;

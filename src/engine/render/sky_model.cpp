@@ -96,8 +96,18 @@ Vec3 Greyed(Vec3 color, float amount) {
     return glm::mix(color, coolGrey, amount);
 }
 
-SkyAppearance AppearanceOf(const Palette& palette, const Clouds& clouds, const Atmosphere& atmosphere, float gloom) {
-    const float cloudGrey = std::max(1 - clouds.coloring, gloom * 0.7f);
+/// At dawn and dusk clouds and fog are cool, but for a glow where the sun stands behind them.
+constexpr Vec3 Ember{0.36f, 0.16f, -0.07f};
+
+Vec3 HazeAtTwilight(Vec3 haze, float twilight) {
+    const Vec3 cool = Vec3(0.82f, 0.99f, 1.25f) * glm::dot(haze, Vec3(0.3f, 0.55f, 0.15f));
+    return glm::mix(haze, cool, 0.75f * twilight);
+}
+
+SkyAppearance AppearanceOf(const Palette& palette, const Clouds& clouds, const Atmosphere& atmosphere, float gloom,
+                           float darkness) {
+    // Grey clouds would be brown beside the blue air of a night.
+    const float cloudGrey = std::max(1 - clouds.coloring, gloom * 0.7f) * (1 - 0.5f * darkness);
     const float cloudBrightness = clouds.brightness * (1 - 0.08f * gloom);
     const Vec3 shade = glm::mix(palette.cloudLit, palette.cloudShade * 0.8f, std::min(clouds.attenuation * 1.5f, 1.0f));
     return {
@@ -138,19 +148,28 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     const float brightness = eased(atmosphere.brightness);
     Clouds shownClouds = clouds;
     shownClouds.brightness = eased(clouds.brightness);
+    // Under closed clouds a night would be one grey. What parts near from far is that the land is dark, and the air
+    // before the horizon a paler blue.
+    const float closedNight = gloom * darkness;
+    const auto weathered = [&](Vec3 color, float amount) {
+        return Greyed(color, amount * gloom * (1 - 0.45f * closedNight)) * brightness;
+    };
     const Vec3 source = moonlit ? toMoon : lighting.toSun;
     lighting.toLight = glm::normalize(Vec3(source.x, glm::mix(LowestLight, 1.0f, std::max(source.y, 0.0f)), source.z));
-    lighting.lightColor = Greyed(palette.light, gloom * 0.6f) * (1 - 0.78f * gloom) * brightness;
+    lighting.lightColor = weathered(palette.light, 0.6f) * (1 - Lerp(0.78f, 0.6f, darkness) * gloom);
     lighting.shadowStrength = 1 - 0.3f * gloom;
 
     // Cloud turns some of the sun into light from the whole sky.
-    const Vec3 scattered = palette.light * (Lerp(0.28f, 0.4f, darkness) * gloom);
-    lighting.ambientAbove = Greyed(palette.ambientAbove + scattered, gloom * 0.5f) * brightness;
-    lighting.ambientBelow = Greyed(palette.ambientBelow, gloom * 0.5f) * brightness;
-    lighting.fogColor = Greyed(palette.haze, gloom * 0.6f) * (1 - 0.06f * overcast) * brightness;
-    lighting.fogGlow = palette.glow * (1 - 0.85f * gloom) * brightness;
+    const Vec3 scattered = palette.light * (0.27f * gloom);
+    lighting.ambientAbove = weathered(palette.ambientAbove + scattered, 0.5f);
+    lighting.ambientBelow = weathered(palette.ambientBelow, 0.5f) * (1 - 0.5f * closedNight);
+    const float twilight = gloom * (1 - darkness) * (1 - glm::smoothstep(0.15f, 0.45f, lighting.toSun.y));
+    lighting.fogColor =
+        HazeAtTwilight(weathered(palette.haze, 0.75f), twilight) * ((1 - 0.06f * overcast) * (1 + 0.4f * closedNight));
+    lighting.fogGlow =
+        glm::mix(palette.glow, Ember, twilight) * ((1 - Lerp(0.85f, 0.35f, twilight) * gloom) * brightness);
 
-    SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, shownClouds, atmosphere, gloom));
+    SkyAppearance& sky = lighting.sky.emplace(AppearanceOf(palette, shownClouds, atmosphere, gloom, darkness));
     lighting.colorVision = Lerp(0.88f + 0.06f * gloom, 0.45f, darkness);
     sky.toMoon = toMoon;
     sky.moon = darkness * (1 - 0.8f * gloom);
