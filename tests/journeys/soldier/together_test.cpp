@@ -125,10 +125,11 @@ int StrikesAt(Player& player, float z) {
 }
 
 /// The camera looks past what a soldier stands behind, and his round leaves the muzzle.
-TEST(SoldierJourney, AShotLeansPastAPostAndAnEdgeAndAMarkTellsWhereAWallStopsIt) {
+TEST(SoldierJourney, AShotPassesWhatItsShooterSeesPastAndAMarkTellsWhereAWallStopsIt) {
     struct Case {
         const char* cover;
         Vec2 fromTo;  ///< m to the soldier's right
+        float height;
         bool stopsIt;
     };
     constexpr float CoverAt = 1.5f;  // m north of him
@@ -138,17 +139,19 @@ TEST(SoldierJourney, AShotLeansPastAPostAndAnEdgeAndAMarkTellsWhereAWallStopsIt)
     pair.Enter();
     hawkHands->PlaceAt(yard + Vec3(-6, 0, 3));
     wolfHands->Draw();
-    const auto build = [&](Player& player, Vec2 fromTo, float south) -> Entity& {
+    const auto build = [&](Player& player, Vec2 fromTo, float height, float south) -> Entity& {
         const float width = fromTo.y - fromTo.x;
-        return AddBlock(player, yard + Vec3(fromTo.x + width / 2, 2, south + 0.1f), {width, 4, 0.2f});
+        return AddBlock(player, yard + Vec3(fromTo.x + width / 2, height / 2, south + 0.1f), {width, height, 0.2f});
     };
-    build(wolf, {-10, 10}, HouseAt);
-    build(hawk, {-10, 10}, HouseAt);
-    for (const Case& shot :
-         {Case{"post", {0.05f, 0.3f}, false}, {"edge", {-3, 0.25f}, false}, {"wall", {-3, 0.45f}, true}}) {
+    build(wolf, {-10, 10}, 4, HouseAt);
+    build(hawk, {-10, 10}, 4, HouseAt);
+    for (const Case& shot : {Case{"post", {0.05f, 0.3f}, 4, false},
+                             {"edge", {-3, 0.25f}, 4, false},
+                             {"parapet", {-3, 3}, 1.55f, false},
+                             {"wall", {-3, 0.45f}, 4, true}}) {
         SCOPED_TRACE(shot.cover);
-        Entity& cover = build(wolf, shot.fromTo, CoverAt);
-        Entity& sameCover = build(hawk, shot.fromTo, CoverAt);
+        Entity& cover = build(wolf, shot.fromTo, shot.height, CoverAt);
+        Entity& sameCover = build(hawk, shot.fromTo, shot.height, CoverAt);
         wolfHands->AimAt(yard + Vec3(0.9f, 1.4f, HouseAt));
         world.RunFor(300ms);
         wolf.Screenshot(fmt::format("soldier/behind_{}", shot.cover));

@@ -29,6 +29,7 @@ constexpr float SniperBonus = 2;           ///< On the damage to enemies.
 constexpr float ShotImpulse = 100;         ///< N s
 constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
 constexpr float ShoulderWidth = 0.25f;     ///< m, from the spine
+constexpr float EyeHeight = 0.12f;         ///< m, above the neck
 constexpr float TargetDepth = 0.3f;        ///< m; what is struck so little before a target belongs to it
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
@@ -122,7 +123,8 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const Vec3 spine = spineTarget->Position();
     const Vec3 chest(spine.x, stock.y, spine.z);
     const Vec3 shoulder = sight.Right() * ShoulderWidth;
-    const std::array stances{chest + shoulder, playerBody.headCollider->GetEntity().Position(), chest - shoulder};
+    const Vec3 eyes = playerBody.headCollider->GetEntity().Position() + Axis::Up * EyeHeight;
+    const std::array stances{chest + shoulder, eyes, chest - shoulder};
     for (const Vec3& stance : isAimed ? std::span(&eye, 1) : std::span<const Vec3>(stances)) {
         const Vec3 way = isTurned ? Normalized(seen->point - stance) : ahead;
         if (const auto hit = cast(stance, way, range); !isShort(hit)) {
