@@ -356,7 +356,7 @@ MeshData BladeMesh(const Rotor& rotor) {
 
 MeshData RotorDiscMesh(const Rotor& rotor) {
     constexpr int Sides = 8;
-    constexpr float Below = 0.5f;  // of its opacity: pilots look ahead through it
+    constexpr float Below = 0.7f;  // of its opacity: pilots look ahead through it
     const float radius = rotor.place.radius;
     const float around = radius / std::cos(Pi / Sides);  // The picture is round by itself.
     return Polygon(Section(EllipseOutline(Vec2(around), Sides), Along::Y, {}))
@@ -547,9 +547,10 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
                     const float lobe = 0.5f + 0.5f * std::sin(sector * 2 * Pi);
-                    // At full speed a thin veil with a soft rim and a trace of the blades, and nothing of their paint.
-                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.6f + 0.95f * std::pow(lobe, 4.0f), speed);
-                    const float opacity = Lerp(0.6f, 0.21f, speed) * smear *
+                    // At full speed a thin veil, so that pilots see the ground ahead, with traces of the blades for all
+                    // others.
+                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.5f + 2.0f * std::pow(lobe, 8.0f), speed);
+                    const float opacity = Lerp(0.6f, 0.25f, speed) * smear *
                                           SmoothStep(0.98f, Lerp(0.95f, 0.84f, speed), distance) *
                                           SmoothStep(0.04f, 0.14f, distance);
                     return Lerp(Blade, Tip, (1 - speed) * SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
