@@ -13,6 +13,7 @@
 #include "gun_crew.h"
 #include "support/playtest/either_hand.h"
 #include "support/playtest/range.h"
+#include "support/playtest/yard.h"
 
 namespace Testing {
 namespace {
@@ -53,6 +54,10 @@ TEST(TurretJourney, OpenMount) {
     const EnemyRef neighbour = range.AddEnemy(Range::At(12, 10), 0);
     const std::string asleep = StateOf(neighbour);
     LayOn(world, wolf, *gun, ZoneOf(enemy, "Spine"));
+    const Entity& muzzle = *gun->weaponSettings.raycastPoint;
+    for (Player* player : {&wolf, &hawk}) {
+        AddBlock(*player, muzzle.Position() + 2.0f * muzzle.Forward(), Vec3(0.2f));  // below his sight
+    }
     wolf.Screenshot("turrets/aimed");
     wolf.FingerDown(3, wolf.PointOf("Fire"));
     world.RunFor(120ms);

@@ -123,8 +123,7 @@ void VehicleWeaponBehaviour::Fire() {
     weaponEffects.muzzleEffect->Play();
     weaponEffects.bulletCasingEffect->Emit(1);
     DoFireSoundEffect();
-    UpdateFirePoint();
-    CastShot();
+    StrikeTarget(UpdateFirePoint());
     if (pw->IsMine()) {
         weaponRotar->WeaponIsFire();
         SetHeat(heatValue + weaponAbilities.HeatMultiplier);
@@ -132,9 +131,9 @@ void VehicleWeaponBehaviour::Fire() {
 }
 
 /// Turns the muzzles to what lies under the crosshair, which the barrel alone would miss by the sight's offset.
-void VehicleWeaponBehaviour::UpdateFirePoint() {
+std::optional<RaycastHit> VehicleWeaponBehaviour::UpdateFirePoint() {
     if (System() == WeaponSystem::Artillery) {
-        return;
+        return std::nullopt;
     }
     const Entity& sight = weaponSettings.weaponCamera->GetEntity();
     const auto seen = Physics::Raycast({sight.Position(), sight.Forward()}, Infinity,
@@ -151,15 +150,14 @@ void VehicleWeaponBehaviour::UpdateFirePoint() {
             muzzle->SetRotation(sight.Rotation());
         }
     }
+    return seen;
 }
 
+/// It strikes what the gunner sees, or a post or a crest before the muzzle would stop it while his sight above is free.
 /// A mirror may hear of the shot before it sees the gunner; then there is nobody to credit, and it only shows it.
-void VehicleWeaponBehaviour::CastShot() {
-    const Entity& muzzle = *weaponSettings.raycastPoint;
-    const auto hit = Physics::Raycast({muzzle.Position(), muzzle.Forward()}, Infinity,
-                                      {.layers = ShotLayers, .ignore = &vehicleBehaviour->GetEntity()});
+void VehicleWeaponBehaviour::StrikeTarget(const std::optional<RaycastHit>& seen) {
     const Ref<Player::PlayerBehaviour> gunner = vehicleBehaviour->OccupantOf(*seatTransform);
-    if (!hit || !gunner) {
+    if (!seen || !gunner) {
         return;
     }
     const Item::VehicleItem& abilities = *vehicleBehaviour->vehicleAbilities;
@@ -172,7 +170,7 @@ void VehicleWeaponBehaviour::CastShot() {
                     .shooterView = gunner->onlinePlayer.pw->Id(),
                     .team = gunner->Team,
                     .origin = gunner->playerObject},
-                   *hit, muzzle.Forward() * ShotImpulse);
+                   *seen, weaponSettings.raycastPoint->Forward() * ShotImpulse);
     gunner->ShowHitMarker(harm);
 }
 

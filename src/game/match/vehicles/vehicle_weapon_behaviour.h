@@ -15,6 +15,7 @@
 namespace Engine {
 class Camera;
 class ParticleSystem;
+struct RaycastHit;
 }  // namespace Engine
 
 namespace Kestrum::Morvask2::Player {
@@ -109,9 +110,10 @@ private:
     void FireRay();
     void Fire();
     void RPC_OpenFireState(bool state, Online::MessageInfo info);
-    void CastShot();
+    void StrikeTarget(const std::optional<RaycastHit>& seen);
     void WakeEnemies() const;
-    void UpdateFirePoint();
+    /// Answers what lies under the crosshair.
+    std::optional<RaycastHit> UpdateFirePoint();
     void UpdateHmgHeatValue();
     void SetHeat(float value);
     void ShakeWeapon();
