@@ -2,6 +2,7 @@
 #include "content/effects/impacts.h"
 #include "content/effects/layers.h"
 #include "content/models/vehicles/vehicle_model.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/entity.h"
 #include "game/base/framework/effect_assets.h"
 #include "game/match/combat/bullet_decals.h"
@@ -14,6 +15,7 @@ using namespace Kestrum::Morvask2;
 using namespace Layers;
 
 constexpr Color Dust = Color::Hex(0xC4B08E);
+constexpr Color Water = Color::Hex(0xD5DCE0);
 constexpr Color Soot = Color::Hex(0x34302C);
 constexpr float WreckBlastRadius = 14;  ///< m
 
@@ -37,11 +39,43 @@ ParticleSettings Flames() {
     return Steady(Rising(flames, 2.4f), 18);
 }
 
+/// It lies on the ground, and spreads as it pales.
 ParticleSettings WheelDust() {
-    ParticleSettings dust = Steady(Rising(Puffs({0, 180, {1}, {1.6f, 2.6f}, {1, 1.8f}}, Dust, 0.35f), 0.5f), 0);
-    dust.ratePerMetre = 0.6f;
-    dust.clearance = 0.1f;
+    ParticleSettings dust = Steady(Puffs({0, 80, {0.8f, 2.4f}, {2.4f, 3.8f}, {1.2f, 2.4f}}, Dust), 0);
+    dust.playsOnEnable = false;
+    dust.radius = 0.2f;
+    dust.drag = 2.5f;
+    dust.sizeOverLife = {{0, 0.38f}, {0.25f, 0.65f}, {1, 1}};
+    dust.colorOverLife = {{{0, Colors::White.WithAlpha(0.5f)},
+                           {0.1f, Colors::White.WithAlpha(0.6f)},
+                           {0.45f, Colors::White.WithAlpha(0.3f)},
+                           {1, Colors::White.WithAlpha(0)}}};
+    dust.clearance = 0;
+    dust.groundHaze = 0.4f;
     return dust;
+}
+
+/// Water off a tread, which falls back at once.
+ParticleSettings WheelSpray() {
+    ParticleSettings spray = Steady(Puffs({0, 40, {1.5f, 4}, {0.7f, 1.2f}, {0.3f, 0.55f}}, Water, 0.25f), 0);
+    spray.playsOnEnable = false;
+    spray.radius = 0.1f;
+    spray.drag = 1;
+    spray.acceleration = Physics::Gravity;
+    spray.clearance = 0;
+    spray.groundHaze = 0.25f;
+    return spray;
+}
+
+/// It whirls up all over the ground below the rotor.
+ParticleSettings RotorWash(const Throw& thrown, Color color, float opacity) {
+    constexpr float Rate = 24;  // per second
+    ParticleSettings wash = Steady(Puffs(thrown, color, opacity), Rate);
+    wash.playsOnEnable = false;
+    wash.box = {13, 13, 0.5f};
+    wash.clearance = 0;
+    wash.groundHaze = 1;
+    return wash;
 }
 
 Kestrum::ParticleAssetManager BuildVehicleEffects() {
@@ -49,10 +83,6 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
     ParticleSettings burst = Rising(Puffs({7, 14, {1.5f, 4}, {0.6f, 1.1f}, {0.8f, 1.4f}}, Soot, 0.5f), 0.6f);
     burst.playsOnEnable = false;
     const ParticleSettings smoke = Puffs({0, 180, {1}, {3.5f, 5}, {4, 5.5f}}, Soot);
-    // It whirls up all over the ground below the rotor.
-    ParticleSettings wash = Puffs({0, 80, {3, 9}, {4, 7}, {1.3f, 2.4f}}, Dust, 0.5f);
-    wash.box = {13, 13, 0.5f};
-    wash.clearance = 0;
     return {
         .expolision_0 = BlastEffect(WreckBlastRadius),
         .flame_0 = Emitter("Flames", Flames()),
@@ -60,7 +90,9 @@ Kestrum::ParticleAssetManager BuildVehicleEffects() {
         .exhaustBurst_0 = Emitter("Exhaust burst", burst),
         .blackSmoke_0 = Emitter("Black smoke", Steady(Rising(smoke, 2.2f), 4)),
         .dustEmitter_0 = Emitter("Wheel dust", WheelDust()),
-        .rotorDust = Emitter("Rotor dust", Steady(wash, 24)),
+        .sprayEmitter_0 = Emitter("Wheel spray", WheelSpray()),
+        .rotorDust = Emitter("Rotor dust", RotorWash({0, 80, {3, 9}, {4, 7}, {1.3f, 2.4f}}, Dust, 0.5f)),
+        .rotorSpray = Emitter("Rotor spray", RotorWash({0, 80, {4, 9}, {2, 3.5f}, {0.6f, 1.1f}}, Water, 0.25f)),
         .ScrapTexture = ScrapTexture(),
     };
 }

@@ -168,6 +168,7 @@ Template CannonDust() {
                 skirt.radius = 1.6f;
                 skirt.acceleration = {0.4f, 0.5f, 0};
                 skirt.clearance = 0;
+                skirt.groundHaze = 0.8f;
                 root.Add<ParticleSystem>(skirt);
                 root.DestroyAfter(Seconds);
             }};

@@ -155,6 +155,8 @@ void ParticleSystem::Spawn(Vec3 origin) {
     particles.push_back(
         {.position = emitter.position + emitter.rotation * (inBox + random.InsideSphere() * settings.radius),
          .velocity = emitter.rotation * direction * Draw(random, settings.speed),
+         .foot = {origin.x, origin.y - settings.clearance, origin.z},
+         .groundNormal = settings.groundHaze > 0 ? emitter.rotation * Axis::Forward : Axis::Up,
          .color = Lerp(settings.color, settings.otherColor.value_or(settings.color), random.Float()),
          .lifeRate = 1 / std::max(Draw(random, settings.lifetime), ShortestLife),
          .size = Draw(random, settings.size),
@@ -183,21 +185,21 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
     constexpr float LeastPixels = 3;  // A casing that flies past needs no mesh to be that small.
     const float meshSize = settings.mesh ? glm::length(settings.mesh->ComputeBounds().Size()) : 0;
-    // How much of a sprite stays above the ground. Light fades before it comes there. Of the rest each sinks in by its
-    // own bit, or a fireball would end in one straight line.
-    const auto shareAboveGround = [isLight = IsLight()](float rotation) {
-        return isLight ? 0.45f : 0.88f + 0.14f * std::sin(Radians(rotation));
+    // How far a sprite's middle stays above the ground. Light and haze fade before they come there. Of the rest each
+    // sinks in by its own bit, or a fireball would end in one straight line.
+    const auto shareAboveGround = [fades = IsLight() || settings.groundHaze > 0](float rotation) {
+        return fades ? 0.45f : 0.88f + 0.14f * std::sin(Radians(rotation));
     };
-    const float ground = entity.Position().y - settings.clearance;
     const Vec3 normal = Normalized(Axis::Up - queue.view.Forward());
-    const Vec3 light = queue.SpriteLight(normal);
+    const Vec3 light = settings.groundHaze > 0 ? queue.DustLight(settings.color) : queue.SpriteLight(normal);
     for (Particle shown : particles) {
         shown.position = space.position + space.rotation * shown.position;
         shown.velocity = space.rotation * shown.velocity;
         shown.size *= settings.sizeOverLife.Evaluate(shown.life);
         shown.color = shown.color * settings.colorOverLife.Evaluate(shown.life);
         if (settings.facing == ParticleFacing::Camera) {
-            shown.position.y = std::max(shown.position.y, ground + shareAboveGround(shown.rotation) * shown.size / 2);
+            const float lowest = shareAboveGround(shown.rotation) * shown.size / 2;
+            shown.position += shown.groundNormal * std::max(lowest - shown.Rise(shown.position), 0.0f);
         }
         const float radius =
             settings.mesh ? shown.size * meshSize : shown.size + glm::length(shown.velocity) * settings.stretch;
@@ -239,7 +241,7 @@ void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec
         AddSprite(queue, quad, shown.position, Normalized(glm::cross(along, toEye)) * halfWidth, along * halfLength);
         return;
     }
-    const float rise = shown.position.y - GetEntity().Position().y + settings.clearance;
+    const float rise = shown.Rise(shown.position);
     if (IsLight() && rise < half) {
         AddLightOnGround(queue, quad, shown.position, half, rise);
         return;
@@ -247,6 +249,11 @@ void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec
     const Quat plane = settings.facing == ParticleFacing::Flat ? Euler(90, 0, 0) : view.rotation;
     const Quat turned = plane * AngleAxis(shown.rotation, Axis::Forward);
     AddSprite(queue, quad, shown.position, turned * Axis::Right * half, turned * Axis::Up * half);
+    if (settings.groundHaze > 0) {
+        for (SpriteVertex& corner : queue.sprites.back().corners) {
+            corner.rise = shown.Rise(corner.position) / settings.groundHaze;
+        }
+    }
 }
 
 }  // namespace Engine

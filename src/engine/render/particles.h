@@ -63,6 +63,9 @@ struct ParticleSettings {
     /// m from the emitter down to the ground. A sprite that faces the camera rises with its size, and if it is light it
     /// fades toward the ground, which would cut it off in a straight line.
     float clearance = Infinity;
+    /// m above that ground in which a sprite fades into it, however the ground slopes: dust, which lies on it. Its
+    /// emitter then points away from the ground.
+    float groundHaze = 0;
     float closest = 0;        ///< m from the eye at which it has faded away; it begins to at three times that
     float stretch = 0.03f;    ///< s of travel that are added to the length of a particle that faces its velocity
     float widest = Infinity;  ///< pixels that such a particle is drawn across, or near ones would be broad bars
@@ -101,12 +104,17 @@ private:
     struct Particle {
         Vec3 position;
         Vec3 velocity;
+        Vec3 foot;  ///< On the ground below its birthplace.
+        Vec3 groundNormal;
         Color color;
         float life = 0;      ///< 0..1
         float lifeRate = 1;  ///< per second
         float size = 1;
         float rotation = 0;
         float spin = 0;
+
+        /// m above the ground.
+        float Rise(Vec3 place) const { return glm::dot(place - foot, groundNormal); }
     };
 
     void Begin();

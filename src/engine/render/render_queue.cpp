@@ -13,6 +13,11 @@ namespace {
 
 constexpr float WidestSight = 30;  ///< degrees
 
+/// As in lighting.glsl.
+Vec3 ToneMap(Vec3 light) {
+    return glm::sqrt(glm::min(light * (1.9f * light + 0.22f) / (light * (1.8f * light + 0.72f) + 0.3f), 1.0f));
+}
+
 bool IsOnShownLayer(const Visual& visual, const View& view) {
     return (view.lens.layerMask >> visual.GetEntity().Layer() & 1) != 0;
 }
@@ -367,6 +372,16 @@ Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
         lamps += light.isFlash || aside > light.coneAngle / 2 ? Vec3(0) : light.color * (reach * reach);
     }
     return glm::min(SpriteLight(normal) + 0.7f * glm::sqrt(lamps), 1.4f);
+}
+
+Vec3 RenderQueue::DustLight(Color dust) const {
+    constexpr float LeastSunward = 0.5f;                     // A low sun shines into it from the side.
+    const float gain = 0.9f + 0.36f * lighting.colorVision;  // By the moon it would glow.
+    const Vec3 albedo = glm::max(Vec3(Channels(dust)), 0.01f);
+    const Vec3 grey(glm::dot(albedo * albedo, Vec3(0.3f, 0.55f, 0.15f)));
+    const Vec3 reflectance = Lerp(grey, albedo * albedo, lighting.colorVision);
+    const Vec3 light = lighting.ambientAbove + lighting.lightColor * std::max(lighting.toLight.y, LeastSunward);
+    return gain * ToneMap(reflectance * light) / albedo;
 }
 
 }  // namespace Engine

@@ -45,7 +45,8 @@ struct MeshDraw {
 struct SpriteVertex {
     Vec3 position;
     Vec2 uv;
-    Vec4 color;  ///< As shown, multiplied by alpha; with alpha 0 it adds.
+    Vec4 color;      ///< As shown, multiplied by alpha; with alpha 0 it adds.
+    float rise = 1;  ///< Above the ground, in depths of the layer in which the sprite fades into it.
 };
 
 /// One piece of a particle, trail or decal.
@@ -98,6 +99,8 @@ public:
     Vec3 SpriteLight(Vec3 normal) const;
     /// The same for a drop at `place`, which glints from all sides in the light of lamps.
     Vec3 DropLight(Vec3 normal, Vec3 place) const;
+    /// The same for dust of that colour, which must look like the ground that it rises from.
+    Vec3 DustLight(Color dust) const;
     bool HasShadows() const { return lighting.shadowStrength > 0; }
 
     const View view;

@@ -7,6 +7,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
+#include "engine/render/sky.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
 #include "game/match/combat/shot_layers.h"
@@ -14,6 +15,7 @@
 #include "game/match/soldier/player_camera.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
+#include "game/match/vehicles/wheel_dust.h"
 #include "rules/user_tree.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/range.h"
@@ -25,6 +27,7 @@ namespace {
 using namespace Engine;
 using Kestrum::Morvask2::SceneryLayers;
 using Kestrum::Morvask2::Player::PlayerBehaviour;
+using Kestrum::Morvask2::Vehicle::WheelDust;
 namespace GameLayers = Kestrum::Morvask2::GameLayers;
 
 constexpr int FieldCar = 0;
@@ -156,6 +159,40 @@ TEST(VehicleJourney, LampsShowTheWayAtNightAndOthersSeeThem) {
     wolf.Screenshot("vehicles/night_round");
     driver.ChangeView();
     wolf.Screenshot("vehicles/night_inside");
+}
+
+TEST(VehicleJourney, ItRaisesDustFromDrySoilSprayFromWetAndNothingFromDryConcrete) {
+    struct Case {
+        const char* ground;
+        float wetness;
+        bool dust;
+        bool spray;
+    };
+    for (const auto& [ground, wetness, dust, spray] :
+         {Case{"Dirt", 0, true, false}, Case{"Dirt", 1, false, true}, Case{"Concrete", 0, false, false}}) {
+        Range range({{{0, 0, 0}, {12, 0.1f, 110}, GameLayers::DEFAULT, 0, ground}});
+        Player& hawk = range.Enter("hawk", Range::At(15, 0));
+        Driver driver(range.world, range.master);
+        VehicleBehaviour& car = driver.Call(FieldCar);
+        driver.GetIn(car, "Drive");
+        range.master.Inside([&] { car.GetEntity().SetPose(Range::At(0, -50) + Vec3(0, 0.3f, 0), Quat()); });
+        range.world.RunFor(1s);
+        for (Player* player : {&range.master, &hawk}) {
+            player->Inside([&] { FindComponent<Sky>()->wetness = wetness; });
+        }
+        driver.Press({.throttle = 1});
+        range.world.RunFor(5s);
+        for (Player* player : {&range.master, &hawk}) {
+            player->Inside([&] {
+                const auto trails = CopyOf(car, *player)->GetEntity().GetAllInChildren<WheelDust>();
+                EXPECT_EQ(trails.size(), 2u);
+                for (const Ref<WheelDust>& trail : trails) {
+                    EXPECT_EQ(trail->offroadDustEmitter->ParticleCount() > 0, dust) << ground << ' ' << wetness;
+                    EXPECT_EQ(trail->sprayEmitter->ParticleCount() > 0, spray) << ground << ' ' << wetness;
+                }
+            });
+        }
+    }
 }
 
 /// A driver on the range who looks at his vehicle from behind.

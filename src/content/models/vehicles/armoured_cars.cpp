@@ -359,7 +359,6 @@ Blueprint ArmouredCar(const VehicleItem& vehicle) {
 
     AddSolids(car, design);
     car.places.exhausts = {{{wide - 0.3f, 0.5f, design.tail - 0.1f}, Euler(0, 180, 0)}};
-    car.places.dust = {0, 0.1f, design.rearAxle - 0.4f};
     car.places.engine = {0, design.bonnet + 0.05f, design.nose - 0.6f};
     return car;
 }

@@ -374,7 +374,6 @@ Blueprint Carrier(const VehicleItem& vehicle) {
         carrier.BlockTurret(ring + Vec3(-0.8f, 0.03f, -0.9f), ring + Vec3(0.8f, 0.62f, 0.9f));
     }
     AddCrew(carrier, design, vehicle.passanger - 1);
-    carrier.places.dust = {0, 0.1f, Tail(design).z + 0.8f};
     carrier.places.engine = {0.4f, roof, Shoulder(design).z};
     return carrier;
 }

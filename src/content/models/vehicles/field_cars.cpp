@@ -82,7 +82,6 @@ void AddTub(Blueprint& car, float tail) {
     AddFlagPatch(car, {-HalfWidth, 0.93f, 0.1f}, 0.16f, -Axis::Right);
     AddBadgePatch(car, {0, 1.235f, 1.4f}, 0.4f, {0, 1, 0.061f});
     car.places.exhausts = {{{0.6f, 0.42f, tail - 0.08f}, Euler(0, 180, 0)}};
-    car.places.dust = {0, 0.1f, RearAxle - 0.4f};
     car.places.engine = {0, 1.1f, 1.3f};
 
     car.Block({{Firewall, 0.4f}, {Firewall, 1.24f}, {Nose - 0.1f, 1.16f}, {Nose + 0.1f, 0.95f}, {Nose + 0.1f, 0.46f}},

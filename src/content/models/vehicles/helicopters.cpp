@@ -336,7 +336,6 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     craft.Block(profile, 2 * design.halfWidth);
     const float footHalf = design.halfWidth + 0.2f;
     craft.Block({-footHalf, 0, -1.2f}, {footHalf, 0.5f, design.pilotZ + 0.5f});
-    craft.places.dust = {0, 0, 0};
     return craft;
 }
 
@@ -423,7 +422,6 @@ Blueprint Tandem(const VehicleItem& vehicle) {
     craft.Block({-1.8f, 0, -3.4f}, {1.8f, 0.6f, 3.5f});
     craft.places.tailLamps = {{-1.37f, 3.05f, -5.9f}, {1.37f, 3.05f, -5.9f}, {0, 3.7f, -6.65f}};
     craft.places.exhausts = {{{0.98f, 3.05f, -6.4f}, Euler(0, 180, 0)}};
-    craft.places.dust = {0, 0, 0};
     craft.places.engine = {0, 3.6f, -5};
     return craft;
 }

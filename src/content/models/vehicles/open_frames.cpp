@@ -91,7 +91,6 @@ Blueprint Raider() {
     car.Block({-HalfWidth, 0.42f, Tail}, {HalfWidth, 0.9f, 0.98f});
     car.Block({-0.98f, 0.9f, Tail - 0.2f}, {0.98f, 1.16f, Tail + 0.5f});
     car.places.exhausts = {{{0.5f, 0.5f, Tail - 0.05f}, Euler(0, 180, 0)}};
-    car.places.dust = {0, 0.1f, -2};
     car.places.engine = {0, 1.15f, 1.7f};
     return car;
 }
@@ -141,7 +140,6 @@ Blueprint Buggy() {
     car.Block({{-1.5f, 0.38f}, {-1.5f, 0.9f}, {-0.6f, 0.72f}, {0.7f, 0.86f}, {1.5f, 0.6f}, {1.45f, 0.4f}}, 1.24f);
     car.Block({-0.6f, Top - 0.04f, -0.6f}, {0.6f, Top + 0.05f, 0.3f});
     car.places.exhausts = {{{0.2f, 0.76f, -1.7f}, Euler(-20, 180, 0)}};
-    car.places.dust = {0, 0.1f, -1.4f};
     car.places.engine = {0, 0.9f, -1.1f};
     return car;
 }
@@ -202,7 +200,6 @@ Blueprint Quad() {
 
     quad.Block({{-0.95f, 0.3f}, {-0.95f, 0.8f}, {0.4f, 0.86f}, {0.95f, 0.74f}, {0.95f, 0.3f}}, 0.9f);
     quad.places.exhausts = {{{0.2f, 0.5f, -0.95f}, Euler(0, 180, 0)}};
-    quad.places.dust = {0, 0.1f, -0.9f};
     quad.places.engine = {0, 0.6f, 0.2f};
     return quad;
 }

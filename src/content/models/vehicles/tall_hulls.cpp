@@ -362,7 +362,6 @@ Blueprint TallHull(const VehicleItem& vehicle) {
         car.Block({-HalfWidth, Foot, tail}, {HalfWidth, 1.62f, design.back});
     }
     car.places.exhausts = {{{HalfWidth - 0.3f, 0.62f, RearAxle(design) + 0.85f}, Euler(0, 100, 0)}};
-    car.places.dust = {0, 0.1f, RearAxle(design) - 0.5f};
     car.places.engine = {0, 1.8f, 2.3f};
     return car;
 }

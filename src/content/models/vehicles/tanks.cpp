@@ -466,7 +466,6 @@ Blueprint Tank(const VehicleItem& vehicle) {
     AddFlagPatch(tank, {-beside, height, 1.1f}, 0.22f, -Axis::Right);
     AddBadgePatch(tank, {0, 1.2f, -design.halfLength + 0.02f}, 0.26f, -Axis::Forward);
     tank.places.exhausts = {{{0.5f, 1.15f, -design.halfLength - 0.05f}, Euler(-15, 180, 0)}};
-    tank.places.dust = {0, 0.1f, -design.halfLength + 0.6f};
     tank.places.engine = {0, deck + 0.1f, -design.halfLength + 1};
     return tank;
 }

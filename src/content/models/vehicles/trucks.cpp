@@ -306,7 +306,6 @@ Blueprint Truck(const VehicleItem& vehicle) {
             AddBadgePatch(truck, {0, 1.24f, tail}, 0.12f, -Axis::Forward);
             break;
     }
-    truck.places.dust = {0, 0.1f, design.axles.back() - 0.5f};
     truck.places.engine = {0, 1.5f, 2.5f};
     return truck;
 }

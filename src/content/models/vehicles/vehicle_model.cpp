@@ -396,7 +396,6 @@ private:
             model.exhausts.emplace_back(
                 model.model->AddChild("Exhaust").SetLocalPose(exhaust.position, exhaust.rotation));
         }
-        model.dust = model.model->AddChild("Dust").SetLocalPosition(places.dust);
         model.engine = model.model->AddChild("Engine").SetLocalPosition(places.engine);
     }
 

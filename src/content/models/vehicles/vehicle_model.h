@@ -116,7 +116,6 @@ struct VehiclePlaces {
     std::vector<Pose> rockets;            ///< where each one waits; +z is the way it leaves
     std::vector<Pose> missiles;
     std::vector<Pose> exhausts;  ///< +z is where the smoke goes
-    Vec3 dust;                   ///< between the rear wheels, on the ground
     Vec3 engine;                 ///< where it smokes and burns
 };
 
@@ -203,7 +202,6 @@ struct VehicleModel {
     Ref<Light> beam;          ///< the one light that it casts; starts hidden
 
     std::vector<Ref<Entity>> exhausts;
-    Ref<Entity> dust;
     Ref<Entity> engine;
 };
 

@@ -206,7 +206,6 @@ Blueprint WedgeHull(const VehicleItem& vehicle) {
                {design.front, Belt}},
               2 * HalfWidth - 0.3f);
     car.places.exhausts = {{{HalfWidth - 0.3f, 0.55f, design.tail - 0.05f}, Euler(0, 180, 0)}};
-    car.places.dust = {0, 0.1f, RearAxle(design) - 0.4f};
     car.places.engine = {0, 1.1f, 1.8f};
     return car;
 }

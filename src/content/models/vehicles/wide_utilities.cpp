@@ -45,7 +45,6 @@ void AddSides(Blueprint& car) {
     AddFlagPatch(car, {-HalfWidth, 0.98f, 0.35f}, 0.18f, -Axis::Right);
     AddBadgePatch(car, {0.55f, 0.94f, Tail}, 0.28f, -Axis::Forward);
     car.places.exhausts = {{{-0.7f, 0.48f, Tail - 0.08f}, Euler(0, 180, 0)}};
-    car.places.dust = {0, 0.1f, RearAxle - 0.4f};
     car.places.engine = {0, 1.1f, 1.6f};
 }
 

@@ -90,10 +90,11 @@ void AddEffects(Entity& root, const VehicleModel& model, const VehiclePlaces& pl
     effects.lamps = AddTailLamps(model, places);
     effects.cylicsJoystick = model.steeringWheel;
     effects.interiorRenderer = model.dials;
-    Entity& dust = Instantiate(Kestrum::ParticleAssetManager::Instance()->rotorDust, {.parent = root});
-    dust.SetIgnoresParentPose(true);
-    effects.dustParticle = dust.Get<ParticleSystem>();
-    effects.dustParticle->settings.playsOnEnable = false;
+    const auto wash = [&root](const Template& effect) {
+        return Instantiate(effect, {.parent = root}).SetIgnoresParentPose(true).Get<ParticleSystem>();
+    };
+    effects.dustParticle = wash(Kestrum::ParticleAssetManager::Instance()->rotorDust);
+    effects.sprayParticle = wash(Kestrum::ParticleAssetManager::Instance()->rotorSpray);
 }
 
 void AddSounds(VehicleBehaviour& vehicle, const Ref<HelicopterController>& flight) {

@@ -23,6 +23,7 @@
 #include "game/match/vehicles/vehicle_input_system.h"
 #include "game/match/vehicles/vehicle_variable_view.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
+#include "game/match/vehicles/wheel_dust.h"
 #include "game/match/vehicles/wheeled_vehicle_controller.h"
 #include "game/services/character/vehicle_visual_manager.h"
 #include "rules/catalogue.h"
@@ -136,6 +137,27 @@ Entity& AddEffect(Entity& place, const Template& effect) {
     return Instantiate(effect, {.parent = place});
 }
 
+/// The last of each side's wheels leaves a trail.
+void AddDust(VehicleBehaviour& vehicle, const Ref<LandDrive>& drive) {
+    const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
+    const float force = vehicle.vehicleAbilities->type == Item::VehicleType::Tracked ? 1.5f : 1;
+    const float rearAxle = drive->wheels.back().wheel->GetEntity().LocalPosition().z;
+    for (const RoadWheel& road : drive->wheels) {
+        if (road.wheel->GetEntity().LocalPosition().z > rearAxle) {
+            continue;
+        }
+        Entity& trail = vehicle.GetEntity().AddChild("Wheel dust").SetIgnoresParentPose(true);
+        WheelDust& dust = trail.Add<WheelDust>();
+        dust.drive = drive;
+        dust.wheel = road.wheel;
+        dust.force = force;
+        dust.offroadDustEmitter = AddEffect(trail, effects.dustEmitter_0).Get<ParticleSystem>();
+        Spread& size = dust.offroadDustEmitter->settings.size;
+        size = {size.min * force, size.max * force};
+        dust.sprayEmitter = AddEffect(trail, effects.sprayEmitter_0).Get<ParticleSystem>();
+    }
+}
+
 void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model, const Ref<LandDrive>& drive) {
     const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
     VehicleVisualEffects& lamps = vehicle.GetEntity().Add<VehicleVisualEffects>();
@@ -151,7 +173,6 @@ void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model, const Ref<
     lamps.rightSignalRenderer = model.rightSignals;
     lamps.interiorRenderer = model.dials;
     lamps.mainLights = {model.beam};
-    lamps.offroadDustEmitter = AddEffect(*model.dust, effects.dustEmitter_0).Get<ParticleSystem>();
     vehicle.compoments.vehicleVisualEffect = lamps;
 
     for (const Ref<Entity>& pipe : model.exhausts) {
@@ -235,6 +256,7 @@ void BuildMatchVehicle(Entity& root, const VehicleItem& item) {
         const Ref<LandDrive> drive = AddDrive(vehicle, model, places);
         AddContactShade(model, item);
         AddEffects(vehicle, model, drive);
+        AddDust(vehicle, drive);
         AddSounds(vehicle, drive);
     }
     AddCamera(vehicle, places);

@@ -14,7 +14,8 @@ struct SpriteBuffers {
         array.Attach(vertices, sizeof(SpriteVertex),
                      {{0, 3, GL_FLOAT, offsetof(SpriteVertex, position)},
                       {1, 2, GL_FLOAT, offsetof(SpriteVertex, uv)},
-                      {2, 4, GL_FLOAT, offsetof(SpriteVertex, color)}});
+                      {2, 4, GL_FLOAT, offsetof(SpriteVertex, color)},
+                      {3, 1, GL_FLOAT, offsetof(SpriteVertex, rise)}});
     }
 
     Gpu::VertexArray array;

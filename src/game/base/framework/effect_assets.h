@@ -20,7 +20,9 @@ struct ParticleAssetManager : SingletonConfigAsset<ParticleAssetManager> {
     Template exhaustBurst_0;
     Template blackSmoke_0;
     Template dustEmitter_0;
+    Template sprayEmitter_0;
     Template rotorDust;
+    Template rotorSpray;
     std::shared_ptr<const Texture> ScrapTexture;  ///< What a wreck is covered with.
 };
 

@@ -1,6 +1,5 @@
 #include "game/match/vehicles/land_drive.h"
 
-#include <algorithm>
 #include <numeric>
 
 #include "engine/physics/physics.h"
@@ -26,11 +25,6 @@ GroundKind LandDrive::GroundUnder(const Wheel& wheel) const {
         return GroundKind::Air;
     }
     return water && water->DepthOf(wheel.ContactPoint()) > 0 ? GroundKind::Water : GroundOf(*wheel.Ground());
-}
-
-bool LandDrive::RaisesDust() const {
-    return std::ranges::any_of(
-        wheels, [this](const RoadWheel& road) { return GroundUnder(*road.wheel) == GroundKind::Offroad; });
 }
 
 float LandDrive::MassOnWheel() const {

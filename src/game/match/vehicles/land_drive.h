@@ -33,8 +33,6 @@ public:
     /// The mean of its wheels, negative backwards.
     float WheelsRpm() const;
     GroundKind GroundUnder(const Wheel& wheel) const;
-    /// Whether a wheel stands on soft ground.
-    bool RaisesDust() const;
 
     virtual float Throttle() const = 0;  ///< 0..1, forwards or backwards
     virtual float Brake() const = 0;     ///< 0..1, by the pedal

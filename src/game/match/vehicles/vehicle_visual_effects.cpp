@@ -21,12 +21,9 @@ constexpr Color Dark{0, 0, 0, 0};
 
 // Shares of the remaining way in a second.
 constexpr float LampRate = 14;
-constexpr float DustRate = 30;
 constexpr float FlagRate = 2;
 
 constexpr float PressedPedal = 0.1f;
-constexpr float DustSpeed = 7;  ///< m/s
-constexpr float DustForEachMetre = 1.5f;
 constexpr float ExhaustSpeed = 8.3f;  ///< m/s, above which the wind takes the smoke away
 constexpr float FlagPeriod = 12.6f;
 constexpr float FlatFlagSpeed = 10;  ///< m/s
@@ -66,6 +63,10 @@ void VehicleVisualEffects::SignalRequest(int index) {
     }
 }
 
+float VehicleVisualEffects::Blink() const {
+    return static_cast<float>(std::abs(1 - std::fmod(Time::Now() * signalSpeed, 2.0)));
+}
+
 /// A lamp's material is written only while it changes: a dark one costs no draw call.
 void VehicleVisualEffects::Glow(const Ref<MeshRenderer>& lamp, Color& shown, Color wanted) const {
     constexpr float Imperceptible = 0.01f;
@@ -88,8 +89,7 @@ void VehicleVisualEffects::OnUpdate() {
     Glow(mainLightRenderer, headerLightsEmissionColor, mainLightsIsOn ? LampOn : Dark);
     Glow(brakesRenderer, breakeLightEmissionColor, drive->Brake() > PressedPedal ? LampOn : Dark);
 
-    const float phase = std::fmod(static_cast<float>(Time::Now()) * signalSpeed, 2.0f);
-    const Color blink = Lerp(SignalOn, Dark, phase < 1 ? phase : 2 - phase);
+    const Color blink = Lerp(Dark, SignalOn, Blink());
     const auto signal = [&](const Ref<MeshRenderer>& lamp, int own) {
         if (lamp) {
             lamp->OwnMaterial()->SetColor(EMISSION_COLOR,
@@ -98,13 +98,6 @@ void VehicleVisualEffects::OnUpdate() {
     };
     signal(leftSignalRenderer, LeftSignal);
     signal(rightSignalRenderer, RightSignal);
-
-    if (offroadDustEmitter) {
-        const bool raisesDust = drive->Speed() > DustSpeed && drive->RaisesDust();
-        m_offroadDustRatio =
-            Lerp(m_offroadDustRatio, raisesDust ? DustForEachMetre : 0, Clamp01(DustRate * Time::Delta()));
-        offroadDustEmitter->settings.ratePerMetre = m_offroadDustRatio;
-    }
 }
 
 void VehicleExhaust::OnUpdate() {

@@ -18,7 +18,7 @@ namespace Kestrum::Morvask2::Vehicle {
 class LandDrive;
 class VehicleBehaviour;
 
-/// A land vehicle's lamps, dials, steering wheel and the dust behind the wheels. All but the lights and signals follow
+/// A land vehicle's lamps, dials and steering wheel. All but the lights and signals follow
 /// from the drive, so that every copy agrees.
 class VehicleVisualEffects final : public Component {
 public:
@@ -31,13 +31,14 @@ public:
     Ref<MeshRenderer> leftSignalRenderer;
     Ref<MeshRenderer> rightSignalRenderer;
     Ref<MeshRenderer> interiorRenderer;
-    Ref<ParticleSystem> offroadDustEmitter;
     std::vector<Ref<Light>> mainLights;
     float signalSpeed = 2;  ///< blinks by half of it in a second
 
     bool MainLightsIsOn() const { return mainLightsIsOn; }
     /// 0 off, 1 left, 2 right, 3 both.
     int SignalIndex() const { return signalIndex; }
+    /// 1 while a signal that is on is at its brightest, and 0 while it is dark.
+    float Blink() const;
     /// On a mirror, as its owner has them.
     void Show(bool lightsOn, int signal);
     void TurnOffAllLights() { Show(false, 0); }
@@ -54,7 +55,6 @@ private:
     int signalIndex = 0;
     Color headerLightsEmissionColor{0, 0, 0, 0};
     Color breakeLightEmissionColor{0, 0, 0, 0};
-    float m_offroadDustRatio = 0;
 };
 
 /// Smoke from the exhaust, thicker and faster while the throttle is open, with a dark puff as it opens. It is on the

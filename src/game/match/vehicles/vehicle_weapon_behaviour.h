@@ -124,6 +124,7 @@ private:
     // Shells
     void FireShell(SpecialWeaponSet& set);
     void TankGunFireSync(int ownerId, Online::MessageInfo info);
+    void RaiseDust(const SpecialWeaponSet& set) const;
     Vec3 ShellStart() const;
     void UpdateReload();
     void UpdateProjectileTarget();

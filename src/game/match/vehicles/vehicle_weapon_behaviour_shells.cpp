@@ -3,10 +3,12 @@
 #include <fmt/format.h>
 
 #include "engine/physics/physics.h"
+#include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/game_controller.h"
+#include "game/match/vehicles/ground_dust.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
@@ -34,7 +36,6 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo in
     }
     UpdateFirePoint();
     const SpecialWeaponSet& set = TankWeapons.front();
-    const Entity& hull = vehicleBehaviour->GetEntity();
     const Entity& barrel = *weaponSettings.cannonBarrelPoint;
     RigidBody& body = *vehicleBehaviour->compoments.body;
     const Ref<Ballistic::Projectile> shell =
@@ -46,10 +47,25 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo in
                     ForceMode::Impulse);
 
     Instantiate(set.muzzleEffect, barrel.Position(), barrel.Rotation());
-    Instantiate(set.groundEffect, hull.Position(), hull.Rotation() * LookRotation(Axis::Up, Axis::Forward));
+    RaiseDust(set);
     weaponRotar->Recoil(0.5f, 0.1f, 0.3f);
     DoFireSound();
     WakeEnemies();
+}
+
+/// Off the ground below the vehicle, where that is dry and soft.
+void VehicleWeaponBehaviour::RaiseDust(const SpecialWeaponSet& set) const {
+    const Entity& hull = vehicleBehaviour->GetEntity();
+    const auto ground =
+        Physics::Raycast({hull.Position() + Axis::Up, -Axis::Up}, 2, {.layers = SceneryLayers, .ignore = &hull});
+    if (!ground || GroundWater::Find().At(ground->point) > GroundWater::Damp) {
+        return;
+    }
+    if (const GroundDust dust = GroundDust::At(*ground->collider, ground->point); dust.amount > 0) {
+        const Entity& cloud =
+            Instantiate(set.groundEffect, ground->point, FromToRotation(Axis::Forward, ground->normal));
+        dust.Tint(cloud.Get<ParticleSystem>()->settings);
+    }
 }
 
 /// At the muzzle, or before the wall through which a long barrel pokes.

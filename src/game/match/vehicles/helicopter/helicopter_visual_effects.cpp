@@ -10,6 +10,10 @@
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
+void HelicopterVisualEffects::OnStart() {
+    water = GroundWater::Find();
+}
+
 void HelicopterVisualEffects::OnUpdate() {
     constexpr float StickTurn = 10;  // degrees
     if (cylicsJoystick) {
@@ -26,20 +30,34 @@ void HelicopterVisualEffects::OnUpdate() {
     RaiseDust();
 }
 
+/// From the ground below the rotor: dust where it is dry and soft, and else spray where it is wet.
 void HelicopterVisualEffects::RaiseDust() {
     constexpr float DustPower = 0.5f;  // of the engine
     constexpr float DustHeight = 6;    // m
     const Ray down{GetEntity().Position() + Axis::Up, -Axis::Up};
     const bool blows = flight->EnginePower() > DustPower && !flight->MainRotorFail();
     const auto ground =
-        blows ? Physics::Raycast(down, DustHeight + 1, {.layers = MaskOf(GameLayers::TERRAIN)}) : std::nullopt;
+        blows ? Physics::Raycast(down, DustHeight + 1, {.layers = MaskOf(GameLayers::TERRAIN, GameLayers::DEFAULT)})
+              : std::nullopt;
     if (!ground) {
         dustParticle->Stop();
+        sprayParticle->Stop();
         return;
     }
-    dustParticle->GetEntity().SetPose(ground->point, FromToRotation(Axis::Forward, ground->normal));
-    if (!dustParticle->IsEmitting()) {
-        dustParticle->Play();
+    const bool isWet = water.At(ground->point) > GroundWater::Damp;
+    const GroundDust dust = isWet ? GroundDust() : GroundDust::At(*ground->collider, ground->point);
+    dust.Tint(dustParticle->settings);
+    const Pose place{ground->point, FromToRotation(Axis::Forward, ground->normal)};
+    Blow(*dustParticle, dust.amount > 0, place);
+    Blow(*sprayParticle, isWet, place);
+}
+
+void HelicopterVisualEffects::Blow(ParticleSystem& layer, bool isOn, const Pose& ground) {
+    layer.GetEntity().SetPose(ground.position, ground.rotation);
+    if (!isOn) {
+        layer.Stop();
+    } else if (!layer.IsEmitting()) {
+        layer.Play();
     }
 }
 

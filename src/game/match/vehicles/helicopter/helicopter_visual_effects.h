@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/component.h"
-#include "game/base/framework/engine.h"
+#include "game/match/vehicles/ground_dust.h"
 
 namespace Engine {
 class MeshRenderer;
@@ -19,14 +19,19 @@ public:
     Ref<HelicopterController> flight;
     Ref<Entity> cylicsJoystick;
     Ref<MeshRenderer> interiorRenderer;
-    Ref<Entity> lamps;                 ///< They burn while the engine runs.
-    Ref<ParticleSystem> dustParticle;  ///< It ignores the pose of the vehicle.
+    Ref<Entity> lamps;  ///< They burn while the engine runs.
+    // They ignore the pose of the vehicle.
+    Ref<ParticleSystem> dustParticle;
+    Ref<ParticleSystem> sprayParticle;
 
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
     void RaiseDust();
+    static void Blow(ParticleSystem& layer, bool isOn, const Pose& ground);
 
+    GroundWater water;
     bool engineCache = false;
 };
 

@@ -1,0 +1,67 @@
+#include "game/match/vehicles/wheel_dust.h"
+
+#include "engine/physics/physics.h"
+#include "engine/physics/wheel.h"
+#include "engine/render/particles.h"
+#include "engine/scene/scene.h"
+#include "game/match/vehicles/land_drive.h"
+
+namespace Kestrum::Morvask2::Vehicle {
+namespace {
+
+constexpr float DustSpeed = 7;  ///< m/s
+constexpr float FullDustSpeed = 16;
+constexpr float DustForEachMetre = 1.2f;
+constexpr float SprayForEachMetre = 2.4f;
+constexpr float DustRate = 30;  ///< Share of the remaining way in a second.
+
+constexpr float Soaked = 0.6f;  ///< The wetness from which it throws the most spray.
+
+/// Emits so much for each metre, and lets an idle layer sleep.
+void Throw(ParticleSystem& layer, float& ratio, float wanted) {
+    constexpr float Imperceptible = 0.01f;
+    ratio = Lerp(ratio, wanted, Clamp01(DustRate * Time::Delta()));
+    layer.settings.ratePerMetre = ratio;
+    if (ratio < Imperceptible) {
+        layer.Stop();
+    } else if (!layer.IsEmitting()) {
+        layer.Play();
+    }
+}
+
+}  // namespace
+
+void WheelDust::OnStart() {
+    water = GroundWater::Find();
+}
+
+void WheelDust::OnLateUpdate() {
+    constexpr float HopSeconds =
+        0.35f;  // At speed it leaps from bump to bump, and its trail must not fall into pieces.
+    aloft = wheel->IsGrounded() ? 0 : aloft + Time::Delta();
+    if (drive->Speed() < DustSpeed || aloft > HopSeconds) {
+        dust = spray = 0;
+    } else if (wheel->IsGrounded()) {
+        Stir();
+    }
+    if (dust + spray > 0) {
+        const Quat hull = drive->GetEntity().Rotation();
+        const Vec3 tread = wheel->WorldPose().position - hull * Axis::Up * wheel->radius;
+        GetEntity().SetPose(tread, hull * FromToRotation(Axis::Forward, Axis::Up));
+    }
+    Throw(*offroadDustEmitter, m_offroadDustRatio, dust);
+    Throw(*sprayEmitter, sprayRatio, spray);
+}
+
+void WheelDust::Stir() {
+    const float wetness = water.At(wheel->ContactPoint());
+    spray = SmoothStep(GroundWater::Damp, Soaked, wetness) * SprayForEachMetre;
+    dust = 0;
+    if (wetness < GroundWater::Damp) {
+        const GroundDust ground = GroundDust::At(*wheel->Ground(), wheel->ContactPoint());
+        ground.Tint(offroadDustEmitter->settings, force * SmoothStep(0, FullDustSpeed, drive->Speed()));
+        dust = ground.amount > 0 ? DustForEachMetre : 0;
+    }
+}
+
+}  // namespace Kestrum::Morvask2::Vehicle
