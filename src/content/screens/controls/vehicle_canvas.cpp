@@ -9,6 +9,7 @@
 #include "engine/ui/widgets/steering_wheel.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/hud/helicopter_hud_canvas.h"
+#include "game/match/hud/lamp_marks.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/hud/vehicle_hud_canvas.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -37,21 +38,36 @@ Ui::Node Pedal(const char* name, const char* icon, float diameter, Ref<AxisInput
 }
 
 /// The thumbs own the lower corners: steering at the left, pedals at the right.
-Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
+Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, LampMarks& lamps) {
     constexpr float WheelDiameter = 192;
+    constexpr float ButtonDiameter = 64;
     VehicleInput& widgets = input->vehicleInput;
     const auto button = [&](const char* name, const char* icon, void (MobileInput::*operation)()) {
-        return HudButton(icon, 64).Named(name).OnClick(input, operation);
+        return HudButton(icon, ButtonDiameter).Named(name).OnClick(input, operation);
     };
     const auto signal = [&](const char* name, const char* icon, int index) {
-        return HudButton(icon, 64)
+        return HudButton(icon, ButtonDiameter)
             .Named(name)
+            .Tint(Theme::Accent)
             .OnClick(input, &MobileInput::OnVehicleSignalRequest, index)
-            .Bind(groups.wheeledOnly);
+            .Children(Highlight().Round().Bind(lamps.signalMarks[index - 1]));
     };
+    // Amber and side by side, as on a dashboard. What drives is white.
+    const Ui::Node signals =
+        Row({.gap = 4}, signal("Left signal", "arrow-left-bold", 1), signal("Both signals", "triangle-outline", 3),
+            signal("Right signal", "arrow-right-bold", 2))
+            .Named("Signals")
+            .Background(Theme::Shade)
+            .Round()
+            .Bind(groups.wheeledOnly);
+    constexpr const char* Beam = "spotlight-beam";
+    const Ui::Node call = Dot(ButtonDiameter, Theme::Accent)
+                              .Children(Icon(Beam, ButtonDiameter / 2).Tint(Theme::Ink).Anchor(At::Center))
+                              .Floating()
+                              .Bind(lamps.lightsCall);
     const Ui::Node buttons =
-        Stack(At(Pedal("Steer left", "arrow-left-bold", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
-              At(Pedal("Steer right", "arrow-right-bold", 112, widgets.rightButton), At::BottomLeft, {232, 112}))
+        Stack(At(Pedal("Steer left", "chevron-double-left", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
+              At(Pedal("Steer right", "chevron-double-right", 112, widgets.rightButton), At::BottomLeft, {232, 112}))
             .Bind(groups.Buttons);
     const Ui::Node wheel = Stack(SteeringWheel(WheelDiameter)
                                      .Named("Steering wheel")
@@ -65,18 +81,28 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                         .Children(Highlight().Round().Bind(groups.handbrakeOnMark))
                         .Bind(groups.wheeledOnly),
                     At::BottomRight, {64, 56}),
-                 Row({.gap = Theme::Gap}, signal("Left signal", "arrow-left", 1),
-                     button("Lights", "spotlight-beam", &MobileInput::OnVehicleLightRequest),
-                     signal("Both signals", "triangle-outline", 3),
-                     button("Horn", "bullhorn", &MobileInput::OnHornRequest), signal("Right signal", "arrow-right", 2))
+                 Row({.gap = Theme::Gap}, signals,
+                     button("Lights", Beam, &MobileInput::OnVehicleLightRequest)
+                         .Children(call, Highlight().Round().Bind(lamps.lightsOnMark)),
+                     button("Horn", "bullhorn", &MobileInput::OnHornRequest))
                      .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
 
-Ui::Node DrivingKeys(OnVehicleCanvas& groups) {
+Ui::Node DrivingKeys(OnVehicleCanvas& groups, LampMarks& lamps) {
+    const Ui::Node lights = KeyLine(Key::L, "keyLights");
+    lights.Children(
+        KeyLine(Key::L, "keyLights").Tint(Theme::Ink).Background(Theme::Accent).Floating().Bind(lamps.lightsCall));
     return KeyList("Driving keys")
         .Children(KeyLine({Key::W, Key::A, Key::S, Key::D}, "keyDrive"),
-                  KeyLine(Key::Space, "keyHandbrake").Bind(groups.wheeledOnly), KeyLine(Key::L, "keyLights"),
+                  KeyLine(Key::Space, "keyHandbrake").Bind(groups.wheeledOnly), lights,
                   KeyLine({Key::Q, Key::E, Key::R}, "keySignals").Bind(groups.wheeledOnly), KeyLine(Key::H, "keyHorn"));
+}
+
+Ui::Node Driving(const Ref<MobileInput>& input, const Soldier& soldier, OnVehicleCanvas& groups) {
+    const Ui::Node holder = Stack();
+    const Ref<LampMarks> lamps = holder.Add<LampMarks>();
+    lamps->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
+    return holder.Children(UsesTouchControls() ? TouchDriving(input, groups, *lamps) : DrivingKeys(groups, *lamps));
 }
 
 /// A ring around the button fills while the engine gains power. Nothing else moves before.
@@ -198,9 +224,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
         input->touchpads.push_back(lookPad.Add<Touchpad>());
     }
     return Stack(Stack(lookPad, SeatControls(input, groups)).Hidden().Bind(groups.vehicleControl),
-                 Stack(UsesTouchControls() ? TouchDriving(input, groups) : DrivingKeys(groups))
-                     .Hidden()
-                     .Bind(groups.vehicleInput),
+                 Driving(input, manager->playerBehaviour, groups).Hidden().Bind(groups.vehicleInput),
                  Stack(Gunnery(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleWeapon),
                  Stack(GunCommand(input, manager->playerBehaviour)).Hidden().Bind(groups.vehicleCommander),
                  Stack(Readings(manager->playerBehaviour)).Hidden().Bind(groups.vehicleHUD),
