@@ -9,6 +9,7 @@
 #include "engine/render/marks.h"
 #include "engine/render/material.h"
 #include "engine/scene/entity.h"
+#include "game/match/combat/bullet_strike.h"
 
 namespace Content {
 namespace {
@@ -109,7 +110,10 @@ void AddTracer(ParticleSystem& muzzleFlash, float scatter) {
     streak.facing = ParticleFacing::Velocity;
     streak.stretch = Length / Speed;
     streak.widest = 5;  // Wide enough to be seen at 100 m, it would be a beam before the eye.
-    AddIdle(muzzleFlash.GetEntity().AddChild("Tracer").SetLocalPosition({0, 0, Length / 2}), streak);
+    Entity& start = muzzleFlash.GetEntity().AddChild("Tracer").SetLocalPosition({0, 0, Length / 2});
+    AddIdle(start, streak).wayLeft = [](Vec3 place, Vec3 velocity) {
+        return Kestrum::Morvask2::TracerSeconds(place, velocity, Length);
+    };
 }
 
 ParticleSystem& AddLaunchFlash(Entity& muzzle) {

@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
 #include "engine/render/marks.h"
+#include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
 #include "game/base/ui/main_menu_notification.h"
@@ -159,6 +160,8 @@ TEST(SoldierJourney, AShotPassesWhatItsShooterSeesPastAndAMarkTellsWhereAWallSto
         const float strike = yard.z + (shot.stopsIt ? CoverAt : HouseAt);
         const int before = StrikesAt(wolf, strike);
         wolfHands->FireOnce();
+        const Ref<Entity> tracer = wolfHands->Soldier().CurrentWeaponBehaviour()->firePoint->FindDescendant("Tracer");
+        EXPECT_TRUE(!shot.stopsIt || tracer->Get<ParticleSystem>()->ParticleCount() == 0) << "it flies through";
         world.RunFor(200ms + world.network.LongestWay());
         for (Player* player : {&wolf, &hawk}) {
             EXPECT_EQ(StrikesAt(*player, strike), before + 1);

@@ -4,6 +4,7 @@
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
 #include "game/match/combat/bullet_decals.h"
+#include "game/match/combat/shot_layers.h"
 
 namespace Kestrum::Morvask2 {
 
@@ -21,6 +22,15 @@ Harm StrikeWith(const PlayerBullet& bullet, const RaycastHit& hit, Vec3 impulse)
         body->AddForce(impulse, ForceMode::Impulse);
     }
     return victim ? victim->TakeBullet(bullet, hit.GetEntity()) : Harm::None;
+}
+
+float TracerSeconds(Vec3 middle, Vec3 velocity, float length) {
+    // A vehicle's own gun may lie within its armour.
+    constexpr LayerMask Walls = SceneryLayers & ~MaskOf(GameLayers::VEHICLE);
+    constexpr float Reach = 100;  // m, farther than any is seen to fly
+    const Vec3 muzzle = middle - Normalized(velocity) * (length / 2);
+    const auto wall = Physics::Raycast({muzzle, velocity}, Reach, {.layers = Walls});
+    return wall ? (wall->distance - length) / glm::length(velocity) : Infinity;
 }
 
 }  // namespace Kestrum::Morvask2
