@@ -45,7 +45,9 @@ float Relief(Vec2 place) {
 }
 
 Vec4 Cover(const GroundSpot& spot) {
-    const float steep = SmoothStep(0.42f, 0.68f, spot.steepness + 0.14f * Noise(spot.place / 17.0f, 4));
+    // The mountains are bare: what grew on each ledge would lie there as an olive oval.
+    const float barren = 0.4f * SmoothStep(75, 115, spot.height);
+    const float steep = SmoothStep(0.42f, 0.68f, spot.steepness + barren + 0.14f * Noise(spot.place / 17.0f, 4));
     const float green = Clamp01(0.8f * Moisture(spot.place) + 0.22f + 0.5f * FractalNoise(spot.place / 30.0f, 3, 5));
     const float bare = 0.62f * SmoothStep(0.15f, 0.55f, FractalNoise(spot.place / 21.0f, 2, 6));
     const Vec3 gentle(green * (1 - bare), (1 - green) * (1 - bare), bare);

@@ -41,7 +41,7 @@ Vec4 Cover(const GroundSpot& spot) {
     const float ledges = Noise(Vec2(spot.height / 6, (spot.place.x + spot.place.y) / 55), 10);
     const float turf = 0.3f * SmoothStep(560, 450, glm::length(spot.place));
     const float rock =
-        SmoothStep(0.7f, 0.95f, spot.steepness - turf + 0.2f * ledges + 0.2f * FractalNoise(spot.place / 21.0f, 2, 6));
+        SmoothStep(0.76f, 1, spot.steepness - turf + 0.2f * ledges + 0.2f * FractalNoise(spot.place / 21.0f, 2, 6));
     const float bare =
         0.6f * Woods(spot.place) * SmoothStep(0, 0.5f, Noise(spot.place / 13.0f, 7)) * SmoothStep(70, 50, spot.height);
     return {(1 - bare) * (1 - rock), 0, bare * (1 - rock), rock};

@@ -41,7 +41,11 @@ float Relief(Vec2 place) {
 }
 
 Vec4 Cover(const GroundSpot& spot) {
-    const float rock = SmoothStep(0.5f, 0.75f, spot.steepness + 0.12f * Noise(spot.place / 15.0f, 6));
+    // On the fells grass and stone follow the ledges, in place of lying there in ovals.
+    const float ledges =
+        SmoothStep(30, 50, spot.height) * Noise(Vec2(spot.height / 5, (spot.place.x + spot.place.y) / 55), 10);
+    const float rock =
+        SmoothStep(0.5f, 0.75f, spot.steepness + 0.16f * ledges + 0.16f * FractalNoise(spot.place / 17.0f, 2, 6));
     const float sand = SmoothStep(40, 22, Inland(spot.place)) * SmoothStep(3, 1.6f, spot.height);
     const float mud = SmoothStep(0.3f, 0, spot.height) * (1 - sand);
     return {Vec3(1 - sand - mud, sand, mud) * (1 - rock), rock};
