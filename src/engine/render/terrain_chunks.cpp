@@ -234,7 +234,8 @@ float TerrainChunks::ErrorAgainstChildren(const Node& node) const {
 void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 middle) const {
     const glm::ivec2 cells = CellsOf(node);
     const int across = cells.x + 1;
-    const float cellSize = grid.CellSize() * static_cast<float>(node.step);
+    // Seen from afar, a crest's own normal would be smeared as a streak of light over the coarse triangles beside it.
+    const float bow = grid.CellSize() * static_cast<float>(node.step > 1 ? 2 * node.step : 1);
     const auto first = static_cast<int>(mesh.vertices.size());
     const auto firstIndex = static_cast<std::uint32_t>(mesh.indices.size());
     for (int row = 0; row <= cells.y; ++row) {
@@ -244,7 +245,7 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 midd
             const Vec3 point = grid.Sample(sample.x, sample.y);
             const Vec2 uv = grid.UvAt(point);
             mesh.vertices.push_back(
-                {point, grid.NormalAt(point.x, point.z, cellSize), uv, Color32::From(colors.TintAt(uv))});
+                {point, grid.NormalAt(point.x, point.z, bow), uv, Color32::From(colors.TintAt(uv))});
             if (row < cells.y && column < cells.x) {
                 for (const int index : SplitOf(corner, node.step)) {
                     mesh.indices.Append(
