@@ -101,7 +101,8 @@ vec4 Albedo(inout vec3 normal) {
     vec2 crossing = place.yx * 0.05 - drift;
 #endif
     vec2 ripple = texture(noiseMap, place * 0.09 + drift).rb - texture(noiseMap, crossing).br;
-    normal = normalize(normal + vec3(ripple.x, 0.0, ripple.y) * 0.3);
+    // From above and afar, single ripples would look like gravel.
+    normal = normalize(normal + vec3(ripple.x, 0.0, ripple.y) * (0.3 * min(gl_FragCoord.w * 25.0, 1.0)));
     return vertexColor;
 #elif defined(BADGE)
     vec4 color = Over(baseColor, AtlasCell(baseMap, layerCells[0], mapUv) * layerColors[0]);
