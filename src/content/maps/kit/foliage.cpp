@@ -181,12 +181,13 @@ Image PaintShade() {
 }  // namespace
 
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
+    constexpr float Inset = 0.85f;  // Small copies of the texture mix its edge with the holes around it.
     const Vec2 cellCorner = CornerOf(leaf);
     Shape covered = solid;
     for (Shape::Face& face : covered.faces) {
         for (std::size_t corner = 0; face.material == 1 && corner < face.Corners().size(); ++corner) {
             // The fourth of a quad shares a triangle with the first and the third.
-            const Vec2 place = ThicketCorners[corner == 3 ? 1 : corner];
+            const Vec2 place = Lerp(WithinThicket({2.0f / 3, 0.5f}), ThicketCorners[corner == 3 ? 1 : corner], Inset);
             face.Corners()[corner].uv = (cellCorner + place) / static_cast<float>(CellsAcross);
         }
     }
@@ -211,6 +212,20 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     mesh->sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh->indices.size()) - firstIndex});
     mesh->vertices.shrink_to_fit();
     mesh->indices.ShrinkToFit();
+    return mesh;
+}
+
+MeshRef UnderSprays(Shape shape, Leaf leaf) {
+    for (Shape::Face& face : shape.faces) {
+        const auto height = [&](const Shape::Corner& corner) { return shape.points[corner.point].position.y; };
+        const std::span<Shape::Corner> corners = face.Corners();
+        const auto tip = std::ranges::max_element(corners, {}, height) - corners.begin();
+        for (int turn = 0; turn < 3; ++turn) {
+            corners[(tip + turn) % 3].uv = (CornerOf(leaf) + Corners[turn]) / static_cast<float>(CellsAcross);
+        }
+    }
+    auto mesh = std::make_shared<MeshData>(shape.ToMesh());
+    mesh->sections = {{0, 0}, {0, static_cast<std::uint32_t>(mesh->indices.size())}};
     return mesh;
 }
 

@@ -1,5 +1,6 @@
 #include "content/maps/kit/plants.h"
 
+#include "content/maps/kit/bark.h"
 #include "content/maps/kit/foliage.h"
 #include "content/maps/kit/scenery.h"
 #include "content/maps/kit/stone.h"
@@ -19,6 +20,7 @@ using Clump = Vec4;
 struct TreeForm {
     Color leaves;
     Color bark = Bark;
+    Grain grain = Grain::Upright;
     float trunkRadius = 0.25f;  ///< m
     float fork = 2.2f;          ///< m up, where the boughs part
     int scars = 0;              ///< on the bark
@@ -160,8 +162,11 @@ std::vector<Spray> SpraysAround(const TreeForm& form, int count, float size) {
         const Vec3 edge = form.SurfaceAt(Normalized(way * bounds.Size()));
         // What reaches out farthest would hang in the air beside the mass.
         const float stray = std::max(glm::length((edge - bounds.Center()) / bounds.Extents()), 0.9f) / 0.9f;
-        const Vec3 center = Lerp(bounds.Center(), edge, Vary(index, 0, 0.88f, 1.02f) / stray);
-        sprays.push_back(SprayAt(form, center, Normalized(way / bounds.Size()), size, index));
+        const Vec3 center = Lerp(bounds.Center(), edge, Vary(index, 0, 0.76f, 0.92f) / stray);
+        // Upright, as whoever looks from far away sees little of what faces the sky.
+        const Vec3 outward = Normalized(way / bounds.Size() * Vec3(1, 0.35f, 1));
+        Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size, index));
+        spray.center -= spray.tip * (spray.size * Lerp(0, 0.4f, level));  // or spikes would stand on the crown
     }
     return sprays;
 }
@@ -214,16 +219,20 @@ struct Trunk {
     float radius;
     float fork;
 
-    float RadiusAt(float height) const { return radius * Lerp(1.05f, 0.78f, InverseLerp(0.6f, fork, height)); }
+    static constexpr float Foot = 0.3f;  ///< m up, where the roots begin
+
+    float RadiusAt(float height) const { return radius * Lerp(1.12f, 0.78f, InverseLerp(Foot, fork, height)); }
+    /// It leans until its fork.
+    Vec3 AsideAt(float height) const { return Vec3(0.5f, 0, 0.3f) * radius * InverseLerp(Foot, fork, height); }
     static float Ridge(Vec3 place) { return std::cos(std::atan2(place.z, place.x) * Sides / 2); }
 
     Shape Build() const {
-        const std::vector<Vec2> profile{
-            {radius * 1.45f, -0.6f}, {radius * 1.12f, 0.15f}, {RadiusAt(0), 0.6f}, {RadiusAt(fork), fork}};
-        return Lathe(profile, Sides).Smooth(75).Deform([](Vec3 place) {
-            const float spread = 1 + 0.28f * InverseLerp(0.6f, 0, place.y) * Ridge(place);
-            return Vec3(place.x * spread, place.y, place.z * spread);
-        });
+        return Lathe({{radius * 2, -0.6f}, {RadiusAt(Foot), Foot}, {RadiusAt(fork), fork}}, Sides)
+            .Smooth(75)
+            .Deform([this](Vec3 place) {
+                const float spread = 1 + (place.y < 0 ? 0.45f * Ridge(place) : 0);
+                return Vec3(place.x * spread, place.y, place.z * spread) + AsideAt(place.y);
+            });
     }
 
     /// Dark scars that reach across a corner.
@@ -241,7 +250,7 @@ struct Trunk {
                     return Vec3(std::cos(angle), 0, std::sin(angle));
                 };
                 const Vec3 outward = Lerp(spot(corner), spot(corner + (aside < 0 ? -1 : 1)), std::abs(aside));
-                return outward * (1.01f * RadiusAt(height + up)) + Axis::Up * (height + up);
+                return outward * (1.01f * RadiusAt(height + up)) + AsideAt(height + up) + Axis::Up * (height + up);
             };
             const std::uint32_t top = scars.AddPoint(at(0, half));
             const std::uint32_t bottom = scars.AddPoint(at(0, -half));
@@ -262,16 +271,16 @@ Shape Wood(const TreeForm& form) {
     });
     for (const Clump& clump : form.clumps) {
         const bool isTrunk = clump == form.clumps.front();
-        wood.Add(Cone({0, form.fork - (isTrunk ? 0.02f : 0.35f), 0}, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f), 0,
-                      isTrunk ? 6 : 4));
+        const Vec3 start = trunk.AsideAt(form.fork) + Axis::Up * (form.fork - (isTrunk ? 0.02f : 0.35f));
+        wood.Add(Cone(start, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f), 0, isTrunk ? 6 : 4));
     }
     const float crown = form.CrownBounds().min.y;
-    return wood.RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
+    wood.RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
         .PaintCorners([&](const Shape::Spot& spot) {
             return form.bark *
                    spot.color.Shaded(Lerp(1, 0.62f, InverseLerp(crown - 0.8f, crown + 0.8f, spot.position.y)));
-        })
-        .Add(trunk.Scars(form.scars));
+        });
+    return InBark(wood.Add(trunk.Scars(form.scars)), form.grain);
 }
 
 /// Has the leaves' material draw the solid part too, which spares a draw call.
@@ -291,7 +300,8 @@ MeshRef FarPlant(const TreeForm& form, const Shape& mass, int sprays, float spra
     const float light = stem.faces.empty() ? 1.15f : 1.43f;
     const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
     const float patches = sprays > 0 ? 0.12f : 0.25f;
-    const Shape solid = Softened(Foliage(mass, form.leaves).Speckle(patches)).Add(stem).PaintCorners(brighten);
+    const Shape solid =
+        AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(patches))).Add(stem).PaintCorners(brighten);
     const MeshRef mesh = InLeaf(solid, SpraysAround(form, sprays, spraySize * form.spraySize), form.leaf);
     return std::make_shared<const MeshData>(AllOfLeaf(*mesh, form.leaf));
 }
@@ -302,18 +312,17 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     constexpr float FromFarther = 190;   // m
     constexpr float FromFarthest = 300;  // m
     const float top = form.clumps.front().y * 0.6f;
-    const Shape stem = Stem(form, 4, top);
+    const Shape stem = InBark(Stem(form, 4, top), form.grain);
     const Shape farStem = Stem(form, 3, top);
     const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.95f);
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.9f);
     const Bounds crown = form.CrownBounds();
-    // A ball about as large, whose upper ring is turned by `twist` degrees.
-    const auto ball = [&](float size, int sides, float twist) {
-        return Lathe({{0, -0.95f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, sides)
-            .Deform([&](Vec3 place) { return Euler(0, place.y > 0 ? twist : 0, 0) * place; })
-            .Scale(crown.Extents() * size)
-            .Move(crown.Center());
-    };
+    // As large as the crown, with its upper ring turned.
+    const Shape ball = Lathe({{0, -0.95f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, 3)
+                           .Deform([&](Vec3 place) { return Euler(0, place.y > 0 ? 60 : 0, 0) * place; })
+                           .Scale(crown.Extents() * 0.8f)
+                           .Move(crown.Center());
+    const Shape farthestCrown = Lathe({{0, -1}, {1, 0}, {0, 1}}, 3).Scale(crown.Extents() * 0.85f).Move(crown.Center());
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
@@ -328,9 +337,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                                       leaves(0.21f, 1.72f), form.leaf),
                                FromMiddle},
                               {FarPlant(form, farCrown, 26, 1.95f, farStem), FromFar},
-                              // Without leaves: a few on a smooth crown look like shards.
-                              {FarPlant(form, ball(0.9f, 6, 30), 0, 0, farStem), FromFarther},
-                              {FarPlant(form, ball(0.88f, 3, 60), 0, 0, farStem), FromFarthest}},
+                              {FarPlant(form, ball, 12, 3, farStem), FromFarther},
+                              {FarPlant(form, farthestCrown, 6, 3.3f, farStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {shade, {{shade, 0}}}};
@@ -406,6 +414,27 @@ std::vector<Spray> PineSprays(int tiers, float size) {
     return sprays;
 }
 
+/// From the middle distance: one skirt of ragged sides that lie over each other, as sky would show between them.
+Shape PineSides() {
+    constexpr int Sides = 5;
+    constexpr float Foot = 0.4f;       // m up
+    constexpr float Radius = 1.9f;     // m
+    constexpr float HalfWidth = 2.1f;  // m
+    Shape sides;
+    for (int side = 0; side < Sides; ++side) {
+        const Quat turn = Euler(0, 360.0f * static_cast<float>(side) / Sides, 0);
+        const float foot = Foot + Vary(side, 1, 0, 0.7f);
+        // Two that end lower are its shoulders.
+        const float top = PineForm::Height - (side % 2 == 1 ? 2.0f + static_cast<float>(side) / 2 : 0.3f);
+        sides.Add(Panel({turn * Vec3(0, top, 0.17f * (PineForm::Height - top) - 0.1f),
+                         turn * Vec3(HalfWidth, foot, Radius), turn * Vec3(-HalfWidth, foot, Radius)},
+                        turn * Axis::Forward, PineForm::Leaves.Shaded(Vary(side, 3, 1.2f, 1.5f))));
+    }
+    return sides.PaintCorners([](const Shape::Spot& spot) {
+        return spot.color.Shaded(Lerp(0.8f, 1.15f, InverseLerp(0, PineForm::Height, spot.position.y)));
+    });
+}
+
 /// One of a forest's crowns: as few triangles as a cone has, with a shoulder below the top. As every tree is turned
 /// another way, their outlines differ where cones would stand against the sky as the teeth of a saw.
 Shape FarPine() {
@@ -442,7 +471,9 @@ MeshRef BareTree(int sides, int boughPieces) {
     constexpr float Radius = 0.27f;  // m
     constexpr float Height = 6;      // m
     const Path trunk{{0, -0.5f, 0}, {0.15f, 2, 0}, {-0.2f, 3.8f, 0.2f}, {0.2f, Height, 0}};
-    Shape tree = TaperedTube(trunk, Radius, 0.03f, sides);
+    Shape tree = TaperedTube(trunk, Radius, 0.03f, sides).Deform([](Vec3 place) {
+        return place.y < 0 ? place * Vec3(1.7f, 1, 1.7f) : place;
+    });
     for (int bough = 0; bough < 5; ++bough) {
         const float height = 1.9f + 0.55f * static_cast<float>(bough);
         const float length = 1 - 0.11f * static_cast<float>(bough);
@@ -454,11 +485,10 @@ MeshRef BareTree(int sides, int boughPieces) {
                      .Rotate({0, 137.0f * static_cast<float>(bough), 0})
                      .Move(Lerp(below, *above, InverseLerp(below.y, above->y, height))));
     }
-    return tree
-        .PaintCorners([](const Shape::Spot& spot) {
-            return Color::Hex(0x7A6F62).Shaded(Lerp(0.72f, 1.12f, InverseLerp(-0.2f, 4, spot.position.y)));
-        })
-        .ToSharedMesh();
+    tree.PaintCorners([](const Shape::Spot& spot) {
+        return Color::Hex(0x7A6F62).Shaded(Lerp(0.72f, 1.12f, InverseLerp(-0.2f, 4, spot.position.y)));
+    });
+    return InBark(tree).ToSharedMesh();
 }
 
 /// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
@@ -560,16 +590,19 @@ const Species& Pine() {
                 return std::abs(spot.normal.y) > 0.97f;
             });
         const MeshRef shade = PineShade();
-        const Shape stem = Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark);
-        return Species{
-            .name = "Pines",
-            .mesh = InLeaf(Shape(trunk).Paint(Bark).Add(AmongLeaves(PineCore(7))), PineSprays(11, 1.8f), Leaf::Needle),
-            .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
-                              {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
-                              {FarPine().ToSharedMesh(), 150}},
-            .solids = {SolidTrunk(0.26f)},
-            .shade = 0.3f,
-            .casters = {shade, {{shade, 0}}}};
+        const Shape stem = InBark(Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark));
+        return Species{.name = "Pines",
+                       .mesh = InLeaf(InBark(Shape(trunk).Paint(Bark)).Add(AmongLeaves(PineCore(7))),
+                                      PineSprays(11, 1.8f), Leaf::Needle),
+                       .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
+                                         {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
+                                         {UnderSprays(PineSides(), Leaf::Needle), 150},
+                                         {std::make_shared<const MeshData>(
+                                              AllOfLeaf(AmongLeaves(FarPine()).UseMaterial(0).ToMesh(), Leaf::Needle)),
+                                          900}},
+                       .solids = {SolidTrunk(0.26f)},
+                       .shade = 0.3f,
+                       .casters = {shade, {{shade, 0}}}};
     }();
     return species;
 }
@@ -589,6 +622,7 @@ const Species& Oak() {
 const Species& Birch() {
     static const Species species = Broadleaf("Birches", {.leaves = Color::Hex(0x86994A),
                                                          .bark = Color::Hex(0xCFCBBE),
+                                                         .grain = Grain::Level,
                                                          .trunkRadius = 0.16f,
                                                          .fork = 3.6f,
                                                          .scars = 9,
@@ -607,7 +641,7 @@ const Species& Birch() {
 
 const Species& Poplar() {
     static const Species species = Broadleaf("Poplars", {.leaves = Color::Hex(0x677E4A),
-                                                         .bark = Color::Hex(0x9C927E),
+                                                         .bark = Color::Hex(0x8F8069),
                                                          .trunkRadius = 0.2f,
                                                          .stretch = 1.9f,
                                                          .rise = 1.6f,
@@ -791,11 +825,12 @@ const Species& Crag() {
 }
 
 void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
-    static const MaterialRef wood = Material("Wood").SetFloat(MaterialProperty::Sway, 0.12f).Share();
-    const MaterialRef& rock = species.solids.empty() ? SceneryMaterial() : StoneMaterial();
+    static const MaterialRef stalk = Material("Stalks").SetFloat(MaterialProperty::Sway, 0.12f).Share();
+    const bool isLarge = !species.solids.empty();
+    const MaterialRef& solid =
+        species.isRock ? (isLarge ? StoneMaterial() : SceneryMaterial()) : (isLarge ? BarkMaterial() : stalk);
     const auto add = [&](const MeshRef& mesh, const std::vector<DistantMesh>& distant) -> InstancedRenderer& {
-        auto& renderer =
-            parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{species.isRock ? rock : wood});
+        auto& renderer = parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{solid});
         renderer.distantMeshes = distant;
         // The same for all distances, or a wood's far shadows would take a draw call for each form.
         renderer.casterMeshes.assign(distant.begin(), distant.begin() + (distant.empty() ? 0 : 1));
