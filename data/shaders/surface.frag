@@ -3,8 +3,9 @@
 #include "frame.glsl"
 #include "lighting.glsl"
 
+// Water is a lake or the sea, unless one sees through it: then it is a puddle.
 #if defined(WATER) && !defined(TRANSLUCENT)
-#define LAKE   // or the sea, and no puddle
+#define LAKE
 #endif
 
 #define PASSED in
@@ -39,7 +40,7 @@ float Sunlit() {
 }
 
 vec3 AmbientLight(vec3 normal) {
-#ifdef LAKE
+#ifdef LAKE   // which lies open to the sky
     return skyLight.rgb;
 #else
     // Slightly brighter on the sun's side, so that forms still read in the shade: above all the facets of a mountain.

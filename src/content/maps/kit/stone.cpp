@@ -134,7 +134,8 @@ Image Paint(const Shade& shade) {
 }  // namespace
 
 TextureRef CliffTexture(Color color) {
-    return Texture::Lazy("Cliff", glm::ivec2(TextureSize),
+    // Named like GroundKind::Rock: vehicles raise dust by the name of the ground.
+    return Texture::Lazy("Rock", glm::ivec2(TextureSize),
                          [color] { return Paint([&](Vec2, float stone) { return color.Shaded(1 + stone); }); });
 }
 

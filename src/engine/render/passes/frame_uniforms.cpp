@@ -11,7 +11,7 @@ float IndoorLampShare(const Lighting& lighting) {
     return lighting.sky ? Lerp(1.0f, ByDay, glm::smoothstep(-0.2f, 0.05f, lighting.toSun.y)) : 1;
 }
 
-void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight& light) {
+void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight& light, float indoorShare) {
     constexpr float InnerCone = 0.5f;  // of the cone, lit fully
     float scale = 0;
     float offset = 1;
@@ -21,7 +21,7 @@ void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight&
         offset = -outer * scale;
     }
     uniforms.localPosition[index] = Vec4(light.position - Vec3(uniforms.eye), 1 / light.range);
-    uniforms.localColor[index] = Vec4(light.color * (light.isIndoors ? uniforms.shadowOffsets.w : 1), offset);
+    uniforms.localColor[index] = Vec4(light.color * (light.isIndoors ? indoorShare : 1), offset);
     uniforms.localAxis[index] = Vec4(-light.direction * scale, 0);
 }
 
@@ -32,6 +32,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
     const Lighting& lighting = queue.lighting;
     const ShadowCascades& cascades = queue.cascades;
     const bool hasFog = lighting.fogDensity > 0;
+    const float indoorLampShare = IndoorLampShare(lighting);
     const float pixel = queue.view.IsOrthographic() ? 0 : queue.view.MetresPerPixel(1) / quality.renderScale;
     FrameUniforms uniforms{
         .viewProjection = queue.view.Projection() * glm::mat4_cast(glm::conjugate(queue.view.rotation)),
@@ -49,11 +50,11 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .nearCascade{cascades.NearFromFar(), 1 / static_cast<float>(quality.shadowSize)},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
                        cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f,
-                       IndoorLampShare(lighting)},
+                       indoorLampShare},
     };
     const std::span lamps(lighting.localLights);
     for (std::size_t index = 0; index < std::min(lamps.size(), RenderQueue::MaxLocalLights); ++index) {
-        SetLocalLight(uniforms, index, lamps[index]);
+        SetLocalLight(uniforms, index, lamps[index], indoorLampShare);
     }
     if (lamps.size() > RenderQueue::MaxLocalLights) {
         const LocalLight& flash = lamps.back();

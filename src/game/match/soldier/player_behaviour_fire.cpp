@@ -110,7 +110,7 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const float weaponLength = std::max(glm::dot(muzzle - spineTarget->Position(), direction), 0.0f);
     const float range = weapon.abilities->range + weaponLength;
     const Vec3 stock = muzzle - direction * weaponLength;
-    const ShotPath straight{direction, cast(stock, direction, range)};
+    ShotPath straight{direction, cast(stock, direction, range)};
     const float least = (seen ? seen->distance : Infinity) - TargetDepth;
     const auto isShort = [&](const std::optional<RaycastHit>& hit) {
         return hit && glm::dot(hit->point - eye, ahead) < least;

@@ -18,8 +18,8 @@ namespace Kestrum::Morvask2::Vehicle {
 class LandDrive;
 class VehicleBehaviour;
 
-/// A land vehicle's lamps, dials and steering wheel. All but the lights and signals follow
-/// from the drive, so that every copy agrees.
+/// A land vehicle's lamps, dials and steering wheel. All but the lights and signals follow from the drive, so that
+/// every copy agrees.
 class VehicleVisualEffects final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehaviour;
