@@ -104,6 +104,10 @@ Vec2 WithinThicket(Vec2 shares) {
            (ThicketCorners[2] - ThicketCorners[1]) * (shares.x * shares.y);
 }
 
+Vec2 MiddleOfThicket() {
+    return WithinThicket({2.0f / 3, 0.5f});
+}
+
 /// Small leaves that lie in all directions, for what is seen between the sprays.
 void PaintThicket(Painter painter) {
     constexpr int Leaves = 130;
@@ -118,7 +122,7 @@ void PaintThicket(Painter painter) {
                       Lerp(0.68f, 0.9f, static_cast<float>(leaf) / Leaves));
         }
     }
-    const Vec2 middle = WithinThicket({2.0f / 3, 0.5f});
+    const Vec2 middle = MiddleOfThicket();
     PaintLeaf(painter, middle + Vec2(0.02f, 0.07f), middle + Vec2(0.02f, -0.07f), 0.1f, 0.95f);  // over OpaqueSpot
 }
 
@@ -187,7 +191,7 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     for (Shape::Face& face : covered.faces) {
         for (std::size_t corner = 0; face.material == 1 && corner < face.Corners().size(); ++corner) {
             // The fourth of a quad shares a triangle with the first and the third.
-            const Vec2 place = Lerp(WithinThicket({2.0f / 3, 0.5f}), ThicketCorners[corner == 3 ? 1 : corner], Inset);
+            const Vec2 place = Lerp(MiddleOfThicket(), ThicketCorners[corner == 3 ? 1 : corner], Inset);
             face.Corners()[corner].uv = (cellCorner + place) / static_cast<float>(CellsAcross);
         }
     }
@@ -256,7 +260,7 @@ MeshRef ShadeMesh(const Shape& solid, const std::vector<Shade>& masses) {
 }
 
 Vec2 OpaqueSpot(Leaf leaf) {
-    return (CornerOf(leaf) + WithinThicket({2.0f / 3, 0.5f})) / static_cast<float>(CellsAcross);
+    return (CornerOf(leaf) + MiddleOfThicket()) / static_cast<float>(CellsAcross);
 }
 
 const MaterialRef& LeafMaterial() {

@@ -299,9 +299,8 @@ MeshRef FarPlant(const TreeForm& form, const Shape& mass, int sprays, float spra
     // Of a tree it shows between the sprays, which are lighter.
     const float light = stem.faces.empty() ? 1.15f : 1.43f;
     const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
-    const float patches = sprays > 0 ? 0.12f : 0.25f;
     const Shape solid =
-        AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(patches))).Add(stem).PaintCorners(brighten);
+        AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).Add(stem).PaintCorners(brighten);
     const MeshRef mesh = InLeaf(solid, SpraysAround(form, sprays, spraySize * form.spraySize), form.leaf);
     return std::make_shared<const MeshData>(AllOfLeaf(*mesh, form.leaf));
 }
@@ -826,7 +825,7 @@ const Species& Crag() {
 
 void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
     static const MaterialRef stalk = Material("Stalks").SetFloat(MaterialProperty::Sway, 0.12f).Share();
-    const bool isLarge = !species.solids.empty();
+    const bool isLarge = !species.solids.empty();  // and so has a texture, for whoever stands before it
     const MaterialRef& solid =
         species.isRock ? (isLarge ? StoneMaterial() : SceneryMaterial()) : (isLarge ? BarkMaterial() : stalk);
     const auto add = [&](const MeshRef& mesh, const std::vector<DistantMesh>& distant) -> InstancedRenderer& {
