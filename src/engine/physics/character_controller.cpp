@@ -28,6 +28,7 @@ constexpr float LongestWayOut = 8;   ///< m
 constexpr float WayOutStep = 0.25f;  ///< m
 constexpr int WaysOut = 16;          ///< directions
 constexpr float LedgeClearance = 0.1f;  ///< m above what could be stepped over
+constexpr float HighestLeap = 0.6f;     ///< m above the soles that a jump may get over
 
 /// What a character stands on.
 struct Footing {
@@ -145,7 +146,7 @@ private:
         for (int attempt = 0;; ++attempt) {
             std::optional<Vec3> way = Gather(reach);
             way = way ? way : WayOutOfFacets();
-            if (!way && !IsWalledInAt(offset)) {
+            if (!way && !IsWalledInAt(offset) && !IsCaged()) {
                 return;
             }
             if (!way || attempt == MaxEscapes) {
@@ -175,13 +176,31 @@ private:
 
     /// Whether the body that it was put into, such as a lorry, surrounds it there with more than it can step over.
     bool IsWalledInAt(Vec3 place) const {
-        if (!entered) {
-            return false;
+        return entered && IsSurroundedBy(*entered, place, stepHeight + LedgeClearance);
+    }
+
+    /// A lorry that is pushed over it may lift it onto the floor of its cab, where it touches nothing else. Notes whose
+    /// cab that is.
+    bool IsCaged() {
+        const Bounds bounds = Capsule().WorldBounds();
+        const RigidBody* tried = nullptr;
+        for (const auto& candidate :
+             world.index.Within({bounds.min - GroundProbe, bounds.max + GroundProbe}, {Layers()})) {
+            const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
+            if (body && std::exchange(tried, body) != body && IsSurroundedBy(*body, offset, HighestLeap)) {
+                entered = body;
+                return true;
+            }
         }
-        const Vec3 knee = start.start + place + Axis::Up * (stepHeight + LedgeClearance - start.radius);
+        return false;
+    }
+
+    /// At that height above the soles.
+    bool IsSurroundedBy(const RigidBody& body, Vec3 place, float height) const {
+        const Vec3 middle = start.start + place + Axis::Up * (height - start.radius);
         for (int way = 0; way < WaysOut; ++way) {
-            if (!IsBlocked({knee, WayOut(way)}, LongestWayOut,
-                           [&](const Collider& collider) { return ColliderIndex::BodyOf(collider) == entered; })) {
+            if (!IsBlocked({middle, WayOut(way)}, LongestWayOut,
+                           [&](const Collider& collider) { return ColliderIndex::BodyOf(collider) == &body; })) {
                 return false;
             }
         }

@@ -245,6 +245,10 @@ TEST_P(Walking, FindsItsWayOutOfAllPartsOfAVehicleAtOnceAndNotThroughAWall) {
         EXPECT_LT(glm::distance(Position(), place), 4);
         EXPECT_NEAR(Position().y, 0, 0.01f);
     }
+
+    PutAt({0, Belly + Plate, 0});
+    Walk({}, 0.5f);
+    EXPECT_GT(glm::length(Flat(Position())), half.x) << "from where it has been lifted onto the floor";
 }
 
 TEST_P(Walking, FindsItsWayOutOfAHeapButNotThroughTheWallBesideIt) {
