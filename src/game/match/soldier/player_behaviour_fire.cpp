@@ -3,6 +3,7 @@
 
 #include "engine/animation/solvers.h"
 #include "engine/physics/physics.h"
+#include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "game/match/combat/alert_management.h"
@@ -31,6 +32,7 @@ constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point 
 constexpr float ShoulderWidth = 0.25f;     ///< m, from the spine
 constexpr float EyeHeight = 0.12f;         ///< m, above the neck
 constexpr float TargetDepth = 0.3f;        ///< m; what is struck so little before a target belongs to it
+constexpr float ObstacleDepth = 2;         ///< m; a wall that he faces at an angle is no obstacle
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
 
@@ -88,7 +90,7 @@ void PlayerBehaviour::PlayerFireMethod() {
 struct PlayerBehaviour::ShotPath {
     Vec3 direction;
     std::optional<RaycastHit> hit;
-    bool isObstructed = false;  ///< It ends before what lies under the crosshair.
+    bool isObstructed = false;  ///< It ends well before what lies under the crosshair.
 };
 
 /// From the weapon to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
@@ -111,9 +113,8 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const float range = weapon.abilities->range + weaponLength;
     const Vec3 stock = muzzle - direction * weaponLength;
     ShotPath straight{direction, cast(stock, direction, range)};
-    const float least = (seen ? seen->distance : Infinity) - TargetDepth;
-    const auto isShort = [&](const std::optional<RaycastHit>& hit) {
-        return hit && glm::dot(hit->point - eye, ahead) < least;
+    const auto isShort = [&](const std::optional<RaycastHit>& hit, float by = TargetDepth) {
+        return hit && glm::dot(hit->point - eye, ahead) + by < (seen ? seen->distance : Infinity);
     };
     if (!isShort(straight.hit)) {
         return straight;
@@ -131,7 +132,7 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
             return {direction, hit};
         }
     }
-    return {direction, straight.hit, true};
+    return {direction, straight.hit, isShort(straight.hit, ObstacleDepth)};
 }
 
 std::optional<Vec3> PlayerBehaviour::ShotObstacle() const {
@@ -139,7 +140,15 @@ std::optional<Vec3> PlayerBehaviour::ShotObstacle() const {
         return std::nullopt;
     }
     const ShotPath path = FindShotPath();
-    return path.isObstructed ? std::optional(path.hit->point) : std::nullopt;
+    if (!path.isObstructed) {
+        return std::nullopt;
+    }
+    // Close to a wall at an angle, the line of sight begins beyond it, and what he looks at is that wall.
+    const Vec3 camera = currentActiveCamera->GetEntity().Position();
+    const Vec3 toSight = playerCompoments.cameraRaycastPosition->Position() - camera;
+    const bool facesWall =
+        Physics::Raycast({camera, toSight}, glm::length(toSight), {.layers = SceneryLayers}).has_value();
+    return facesWall ? std::nullopt : std::optional(path.hit->point);
 }
 
 void PlayerBehaviour::CastShot() {
