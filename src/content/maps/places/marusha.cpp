@@ -180,6 +180,17 @@ void SmoothButte(Layout& layout) {
     }
 }
 
+/// Stones and thorns under the low side of the quarry's crag, which leans out of its slope as if on nothing.
+void PropUpCrag(Layout& layout) {
+    const Random kept = layout.random;  // or whatever comes by chance after them would move
+    for (const Vec2& place : {Vec2(-30.2f, 0.6f), Vec2(-29.4f, -1.4f), Vec2(-29.3f, -3.6f), Vec2(-30.4f, -5.6f)}) {
+        layout.Plant(Stones(), Quarry.At(place.x, place.y), 3.2f);
+    }
+    layout.Plant(Thornbush(), Quarry.At(-29, -0.4f), 1.1f);
+    layout.Plant(Thornbush(), Quarry.At(-29.4f, -5), 0.9f);
+    layout.random = kept;
+}
+
 struct Roads {
     Route highway;
     std::array<Route, 4> branches;
@@ -290,6 +301,7 @@ Blueprint LayOutMarusha() {
     DressRoads(layout, roads);
     AddPlants(layout, river);
     SmoothButte(layout);
+    PropUpCrag(layout);
     layout.blueprint.sites.overview = Site(layout, Bazaar).View({-30, -66, 9}, {4, 10, 15});
     return std::move(layout).Finish();
 }
