@@ -18,7 +18,13 @@ Prop Heap(float radius, Color color) {
             .Flat()
             .Roughen(radius * 0.07f, radius * 0.5f, SeedOf(radius))
             .Paint(color);
-    return Prop().Far(Shape(heap).Speckle(0.06f)).Collide(heap, Surface::Dirt);
+    // What was poured last is dry and light, and has run down in streaks.
+    const Shape poured = Shape(heap).Smooth(80).PaintCorners([&](const Shape::Spot& spot) {
+        const float streak = Vary(RoundToInt(4 * std::atan2(spot.position.z, spot.position.x)), 0, -0.12f, 0.12f);
+        const float share = InverseLerp(0, radius * 0.6f, spot.position.y);
+        return color.Shaded(Lerp(0.78f, 1.1f, share) + streak * (1 - share));
+    });
+    return Prop().Far(poured).Collide(heap, Surface::Dirt);
 }
 
 Prop StoneBlocks(Color stone) {

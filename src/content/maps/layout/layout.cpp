@@ -29,6 +29,12 @@ bool IsMassive(const Prop& prop, const Bounds& footprint) {
            footprint.Size().z > 0.2f;
 }
 
+/// Whether it is poured earth, which is round and leaves the corners of its footprint free.
+bool IsHeap(const Prop& prop, const Bounds& footprint) {
+    constexpr float Smallest = 2;  // m across
+    return prop.solids.front().surface == Surface::Dirt && std::min(footprint.Size().x, footprint.Size().z) > Smallest;
+}
+
 /// Takes away the bottoms of what stands on the ground.
 void RemoveBottoms(Prop& prop) {
     for (const Range range : OpaqueRanges) {
@@ -128,7 +134,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
         return;
     }
     if (IsMassive(prop, footprint)) {
-        BedIn(*this, patch, placed.solids.size() > 1);
+        BedIn(*this, patch, placed.solids.size() > 1 || IsHeap(prop, footprint));
     }
     if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
