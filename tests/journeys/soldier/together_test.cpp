@@ -171,6 +171,25 @@ TEST(SoldierJourney, AShotPassesWhatItsShooterSeesPastAndAMarkTellsWhereAWallSto
     }
 }
 
+TEST(SoldierJourney, WhoeverStandsBehindAnotherIsNotInHisPicture) {
+    Pair pair({}, {});
+    pair.Enter();
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    const Entity& seen = *SoldierOf(hawk, wolf)->playerBody.Body;
+    const auto standAt = [&](Vec3 offset) {
+        hawkHands->PlaceAt(wolfHands->Position() + offset);
+        world.RunFor(300ms + world.network.LongestWay());
+    };
+    standAt({0.4f, 0, -1.2f});
+    EXPECT_FALSE(seen.IsActive());
+    standAt({0.9f, 0, 0});
+    EXPECT_TRUE(seen.IsActive()) << "beside him";
+    standAt({0.4f, 0, -1.2f});
+    wolfHands->Draw();
+    wolfHands->ToggleAim();
+    EXPECT_TRUE(seen.IsActive()) << "behind the eye";
+}
+
 TEST(SoldierJourney, ALatecomerFindsADeadSoldierLyingUntilItRespawns) {
     Playtest world;
     MatchRoom room(world);

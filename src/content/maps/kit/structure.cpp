@@ -170,6 +170,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     finish.frames)
                   .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
     AddPanes(wall, opening, finish);
+    wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
         const float inside = finish.thickness + 0.03f;
         Shape curtain = Panel({{left - 0.22f, opening.bottom - 0.12f, inside},

@@ -143,7 +143,7 @@ void PlayerBehaviour::SendPlayerNotification(std::string_view message, Kestrum::
 
 void PlayerBehaviour::ShowBody(BodyView view) {
     playerBody.MainHead->SetActive(view == BodyView::Whole);
-    playerBody.Body->SetActive(view != BodyView::Arms);
+    playerBody.Body->SetActive(view == BodyView::Whole || view == BodyView::Headless);
     // Without a weapon the arms hang beside the eye.
     playerBody.FPSBody->SetActive(view == BodyView::Arms && !IsUnarmedMode());
     playerWeaponSettings.WeaponHolder_R->SetActive(view == BodyView::Whole && !inVehicle);

@@ -46,7 +46,7 @@ struct Seating {
 };
 
 /// How much of their own figure a player sees.
-enum class BodyView { Whole, Headless, Arms };
+enum class BodyView { Whole, Headless, Arms, None };
 
 /// One player's soldier, on the root of its tree. The root stays where it was made; `playerObject` walks about.
 ///

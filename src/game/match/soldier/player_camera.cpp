@@ -20,15 +20,12 @@ namespace {
 // Shares of the remaining way in a second.
 constexpr float TurnRate = 14;
 constexpr float ScopeRate = 20;
-constexpr float StepAsideRate = 5;  ///< Of the whole way.
 
 constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of those who appear there
 
 // Metres.
 constexpr float AtScopeDistance = 0.05f;
-constexpr float InsideBodyDistance = 0.7f;   ///< From an aimed sight: any nearer and the soldier would fill the view.
-constexpr float BehindBodyDistance = 1.1f;   ///< The same from the pivot, where there is no room to look past him.
-constexpr float BesideBodyDistance = 0.95f;  ///< Where there is, any nearer and he would be out of the picture.
+constexpr float InsideBodyDistance = 0.7f;  ///< From an aimed sight: any nearer and the soldier would fill the view.
 constexpr float ClearOfHead = 0.5f;
 constexpr float ChestDepth = 0.2f;      ///< Below the pivot.
 constexpr float NearestKeptTarget = 2;  ///< A nearer one would swing the view about.
@@ -44,7 +41,6 @@ constexpr float CrouchSeconds = 1;
 constexpr float ShiftSeconds = 0.8f;
 constexpr float LookAtBodySeconds = 2;
 constexpr float FadeInSeconds = 0.4f;
-constexpr float InsideBodySeconds = 0.4f;  ///< There has to be room for so long, or the view would flicker.
 
 /// The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
 Vec3 LeanOf(const Entity& pivot) {
@@ -93,6 +89,7 @@ void PlayerCamera::LookAlong(float yaw) {
     newX = yaw;
     newY = 0;
     currentPivotRotationEuler = {0, yaw};
+    SettleOverShoulder();
 }
 
 void PlayerCamera::LookAbout(float yaw) {
@@ -113,12 +110,13 @@ bool PlayerCamera::IsOpen(float yaw) const {
     constexpr float LeastView = 6;  // m
     const Vec3 neck = playerBehaviour->playerObject->Position() + startPivotLocalPosition;
     const Quat heading = Euler(0, yaw, 0);
-    return !FindWall(neck, heading * startCamContainterLocalPosition) &&
-           !FindWall(neck, heading * Axis::Forward * LeastView);
+    const auto isFree = [&](Vec3 boom) { return RoomAlong(neck, heading * boom) >= glm::length(boom); };
+    return isFree(startCamContainterLocalPosition) && isFree(Axis::Forward * LeastView);
 }
 
 void PlayerCamera::OnLateUpdate() {
     if (playerBehaviour->InVehicle()) {
+        bystanders.ShowAll();
         return;
     }
     UpdateCamera();
@@ -137,7 +135,7 @@ void PlayerCamera::UpdateCamera() {
     if (playerBehaviour->IsAiming()) {
         SetAimingCameraPosition();
     } else {
-        CheckWallPlayer();
+        LookOverShoulder();
     }
 }
 
@@ -164,61 +162,44 @@ float PlayerCamera::TooDeep(Vec3 place, float clearance) const {
     return water ? std::max(water->DepthOf(place) + clearance, 0.0f) : 0;
 }
 
-/// Pushed straight in, the camera would look at the soldier's back. As far as there is room it keeps to his side
-/// instead, at the same distance from the pivot.
-Vec3 PlayerCamera::StepAside(Vec3 boom) {
-    constexpr float Slack = 0.01f;  // m
-    constexpr float Finest = 1 / 16.0f;
-    const Vec3 rest =
-        pivot->InverseTransformPoint(cameraPositionHelper->TransformPoint(startCamContainterLocalPosition));
-    const float length = glm::length(boom);
-    if (length > glm::length(rest) - Slack) {
-        aside = 1;
-        return boom;
-    }
-    const Vec2 side(rest);
-    const auto beside = [&](float share) {
-        const Vec2 offset = side * Lerp(length / glm::length(rest), std::min(length / glm::length(side), 1.0f), share);
-        const float behind = std::sqrt(std::max(length * length - glm::dot(offset, offset), 0.0f));
-        return pivot->TransformDirection({offset, -behind});
-    };
-    const auto isFree = [&](float share) { return !FindWall(pivot->Position(), beside(share)); };
-    float room = isFree(1) ? 1 : 0;
-    for (float step = 0.5f; room < 1 && step >= Finest; step /= 2) {
-        room += isFree(room + step) ? step : 0;
-    }
-    // The clearance that the camera keeps from walls lets it ease round most corners.
-    aside = std::min(MoveTowards(aside, room, Time::Delta() * StepAsideRate), room + 2 * Finest);
-    return beside(aside);
+Vec3 PlayerCamera::PlaceInTheOpen() const {
+    return cameraPositionHelper->LocalPosition() + startCamContainterLocalPosition;
 }
 
-void PlayerCamera::CheckWallPlayer() {
-    CheckWall(*pivot, *cameraContainer, startCamContainterLocalPosition);
-    Vec3 boom = OutsideCabins(pivot->Position(), StepAside(cameraContainer->Position() - pivot->Position()));
-    cameraContainer->SetPosition(pivot->Position() + boom);
-    if (const float sunk = TooDeep(cameraContainer->Position(), CameraAboveWater); sunk > 0 && boom.y < 0) {
-        boom *= Clamp01(1 + sunk / boom.y);
-        cameraContainer->SetPosition(pivot->Position() + boom);
-    }
-    const bool isAlive = playerBehaviour->IsAlive();
-    const Vec3 head = playerBehaviour->playerBody.headCollider->GetEntity().Position();
-    const float leastDistance = Lerp(BehindBodyDistance, BesideBodyDistance, aside);
+/// At once, for where the soldier now is and looks.
+void PlayerCamera::SettleOverShoulder() {
+    const Vec3 neck = playerBehaviour->playerObject->Position() + pivot->LocalPosition();
+    shoulder.Settle({neck, Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0)}, PlaceInTheOpen());
+}
+
+Vec3 PlayerCamera::PlaceOverShoulder() const {
     // The dead are seen as soon as they have fallen out of the camera's way.
-    const bool isTooNear = glm::length(boom) < leastDistance &&
-                           (isAlive || glm::distance(head, cameraContainer->Position()) < ClearOfHead);
-    if (isTooNear) {
-        insideBodyUntil = Time::Now() + InsideBodySeconds;
+    const float inside = playerBehaviour->IsAlive() ? SmoothStep(0, 1, shoulder.Inside()) : 0;
+    return Lerp(shoulder.Place(), Eye + LeanOf(*pivot), inside);
+}
+
+void PlayerCamera::LookOverShoulder() {
+    const Pose neck{pivot->Position(), pivot->Rotation()};
+    shoulder.Follow(neck, PlaceInTheOpen(), Time::Delta());
+    Vec3 boom = neck.rotation * PlaceOverShoulder();
+    if (const float sunk = TooDeep(neck.position + boom, CameraAboveWater); sunk > 0 && boom.y < 0) {
+        boom *= Clamp01(1 + sunk / boom.y);
     }
-    const bool isInsideBody = isTooNear || (isAlive && Time::Now() < insideBodyUntil);
-    if (isInsideBody && isAlive) {
-        cameraContainer->SetPosition(pivot->TransformPoint(Eye + LeanOf(*pivot)));
-    }
+    cameraContainer->SetPosition(neck.position + boom);
+    const Vec3 head = playerBehaviour->playerBody.headCollider->GetEntity().Position();
+    const bool isInsideBody = glm::distance(head, cameraContainer->Position()) < ClearOfHead;
     playerBehaviour->ShowBody(isInsideBody ? BodyView::Arms : BodyView::Whole);
     mainCamera->nearPlane = NearPlane;
     mainCamera->subjectDistance = isInsideBody ? 0 : glm::length(boom);
+    if (isInsideBody || !mainCamera->IsEnabled()) {
+        bystanders.ShowAll();
+    } else {
+        bystanders.LookPast(*playerBehaviour, {cameraContainer->Position(), neck.rotation});
+    }
 }
 
 void PlayerCamera::SetAimingCameraPosition() {
+    bystanders.ShowAll();
     const Vec3 eye = startScopePosition + LeanOf(*pivot);
     // Only the way to the sight is eased: once there, the camera keeps to it exactly.
     const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
@@ -292,8 +273,9 @@ void PlayerCamera::OnPlayerAimActivated() {
 }
 
 void PlayerCamera::OnPlayerAimDeactivated() {
-    KeepTargetFrom(startCamContainterLocalPosition + playerCameraSettings.rifleCameraPosition);
     cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
+    SettleOverShoulder();
+    KeepTargetFrom(PlaceOverShoulder());
 }
 
 void PlayerCamera::OnPlayerCrouch() {

@@ -4,6 +4,8 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
+#include "game/match/soldier/bystanders.h"
+#include "game/match/soldier/camera/shoulder_view.h"
 
 namespace Engine {
 class Camera;
@@ -61,8 +63,11 @@ private:
     void UpdateCamera();
     void RotatePlayerPivot();
     void RotateTarget();
-    void CheckWallPlayer();
-    Vec3 StepAside(Vec3 boom);
+    // Both from the pivot, in its axes.
+    Vec3 PlaceInTheOpen() const;
+    Vec3 PlaceOverShoulder() const;
+    void SettleOverShoulder();
+    void LookOverShoulder();
     /// m by which that place lies below where a view shows the water from above.
     float TooDeep(Vec3 place, float clearance) const;
     bool IsOpen(float yaw) const;
@@ -91,10 +96,10 @@ private:
     float newX = 0;                  ///< degrees of yaw that the controls ask for
     float newY = 0;                  ///< degrees of pitch
     Vec2 currentPivotRotationEuler;  ///< Pitch and yaw, on their way there.
-    float aside = 1;                 ///< How far the camera keeps to the soldier's side where a wall pushes it in, 0..1
-    double insideBodyUntil = 0;      ///< s
-    Vec2 keptTurn;                   ///< What KeepTargetFrom last added to them,
-    std::uint64_t keptFrame = 0;     ///< and when.
+    ShoulderView shoulder;
+    Bystanders bystanders;
+    Vec2 keptTurn;                ///< What KeepTargetFrom last added to them,
+    std::uint64_t keptFrame = 0;  ///< and when.
 };
 
 }  // namespace Kestrum::Morvask2::Player

@@ -18,9 +18,6 @@ constexpr float WayRate = 4;
 constexpr float FenceRate = 1.5f;
 constexpr float LeastShare = 0.5f;  ///< of the way out, to which it comes closer for a fence
 
-/// Cloth and lattices, which stop nobody else.
-constexpr LayerMask VeilLayer = MaskOf(GameLayers::IGNORE_RAYCAST);
-
 /// m that a camera can go from one place toward another.
 float FreeWay(const Entity& vehicle, Vec3 from, Vec3 to, LayerMask layers) {
     const float length = glm::distance(from, to);

@@ -11,6 +11,7 @@
 #include "game/match/soldier/camera/camera_render_configs.h"
 #include "game/match/soldier/camera/free_look_camera.h"
 #include "game/match/soldier/camera/kill_cam.h"
+#include "game/match/soldier/camera/shoulder_view.h"
 #include "game/match/soldier/camera/vision_modes.h"
 #include "game/services/input/axis_input_button.h"
 #include "game/services/input/pointer_stay.h"
@@ -51,6 +52,46 @@ TEST_F(Cameras, TheKillCameraWaitsKeepsOutOfWallsAndCanBeCalledOff) {
     killer.Destroy();
     world.RunFor(1s);
     EXPECT_NEAR(killCam.GetEntity().Position().x, 10, 0.01f);
+}
+
+TEST_F(Cameras, OverAShoulderASoldierIsSeenWholeOrThroughHisOwnEyes) {
+    const Pose neck{{0, 1.55f, 0}, Euler(0, 0, 0)};
+    const Vec3 rest{0.78f, 0.22f, -2};
+    struct Case {
+        const char* behind;
+        Vec3 center;
+        Vec3 size;
+        bool showsHim;
+    };
+    const Case cases[] = {{"nothing", {0, 0, 50}, {1, 1, 1}, true},
+                          {"a wall two steps off", {0, 1.5f, -2}, {8, 3, 1}, true},
+                          {"a wall one step off", {0, 1.5f, -1.6f}, {8, 3, 1}, true},
+                          {"a wall at his back", {0, 1.5f, -0.9f}, {8, 3, 1}, false},
+                          {"a wall at his side", {0.9f, 1.5f, 0}, {1, 3, 8}, true},
+                          {"a post", {0.5f, 1.5f, -0.9f}, {0.2f, 3, 0.2f}, true}};
+    for (const Case& wall : cases) {
+        Entity& entity = CreateEntity("Wall").SetPosition(wall.center);
+        entity.Add<Collider>(ColliderShape::Box(wall.size));
+        Kestrum::Morvask2::Player::ShoulderView view;
+        view.Settle(neck, rest);
+        EXPECT_EQ(view.Inside(), wall.showsHim ? 0 : 1) << wall.behind;
+        const Vec3 place = view.Place();
+        if (wall.showsHim) {
+            EXPECT_LE(place.x + 0.25f, -place.z) << wall.behind << ": the picture's edge cuts him in half";
+            EXPECT_GT(std::max(place.x - 0.25f, place.y - 0.25f), 0) << wall.behind << ": he hides the crosshair";
+        }
+        // Settled, it stays there; and from elsewhere it comes there at any pace.
+        for (const float seconds : {1 / 20.0f, 1 / 144.0f}) {
+            Kestrum::Morvask2::Player::ShoulderView gliding;
+            for (float passed = 0; passed < 3; passed += seconds) {
+                gliding.Follow(neck, rest, seconds);
+            }
+            EXPECT_LT(glm::distance(gliding.Place(), place), 0.02f) << wall.behind;
+            EXPECT_EQ(gliding.Inside(), view.Inside()) << wall.behind;
+        }
+        entity.Destroy();
+        world.Step();
+    }
 }
 
 TEST_F(Cameras, AnInactiveCameraFollowsTheQualityToo) {

@@ -1,5 +1,7 @@
 #include "game/match/soldier/camera/camera_collision.h"
 
+#include <algorithm>
+
 #include "engine/physics/physics.h"
 #include "game/match/combat/shot_layers.h"
 
@@ -7,7 +9,7 @@ namespace Kestrum::Morvask2::Player {
 
 namespace {
 
-/// Whether a vehicle's metal is both above and below.
+/// Whether a vehicle's metal is both above and below. Its windows are open, and stop no camera.
 bool IsInCabin(Vec3 place) {
     constexpr float HalfHeight = 1.5f;  // m
     const QueryFilter filter{.layers = MaskOf(GameLayers::VEHICLE)};
@@ -15,34 +17,33 @@ bool IsInCabin(Vec3 place) {
            Physics::Raycast({place, -Axis::Up}, HalfHeight, filter);
 }
 
-}  // namespace
-
-std::optional<float> FindWall(Vec3 pivot, Vec3 boom) {
-    constexpr float Clearance = 0.25f;  // m
-    const auto wall =
-        Physics::SphereCast({pivot, Normalized(boom)}, Clearance, glm::length(boom), {.layers = SceneryLayers});
-    return wall ? std::optional(wall->distance) : std::nullopt;
-}
-
-void CheckWall(const Entity& pivot, Entity& cameraContainer, Vec3 restPosition) {
-    const Vec3 boom = cameraContainer.SetLocalPosition(restPosition).Position() - pivot.Position();
-    if (const std::optional<float> distance = FindWall(pivot.Position(), boom)) {
-        cameraContainer.SetPosition(pivot.Position() + Normalized(boom) * *distance);
-    }
-}
-
-Vec3 OutsideCabins(Vec3 pivot, Vec3 boom) {
+/// The part of a way that ends before a vehicle's cabin.
+float RoomBeforeCabin(const Ray& way, float distance) {
     constexpr float Step = 0.1f;       // m
     constexpr float Clearance = 0.2f;  // m before the window
-    if (!IsInCabin(pivot + boom) || IsInCabin(pivot)) {
-        return boom;
+    if (!IsInCabin(way.At(distance)) || IsInCabin(way.origin)) {
+        return distance;
     }
-    const Vec3 way = Normalized(boom);
-    float distance = glm::length(boom) - Step;
-    while (distance > 0 && IsInCabin(pivot + way * distance)) {
+    while (distance > 0 && IsInCabin(way.At(distance))) {
         distance -= Step;
     }
-    return way * std::max(distance - Clearance, 0.0f);
+    return std::max(distance - Clearance, 0.0f);
+}
+
+}  // namespace
+
+float RoomAlong(Vec3 from, Vec3 boom) {
+    constexpr float Clearance = 0.25f;  // m
+    const Ray way{from, Normalized(boom)};
+    float room = glm::length(boom);
+    // The sphere does not feel a wall that it touches from the start, as below a slanting roof. The ray does.
+    for (const float radius : {Clearance, 0.0f}) {
+        const auto wall = Physics::SphereCast(way, radius, room + Clearance, {.layers = SceneryLayers | VeilLayer});
+        if (wall) {
+            room = std::min(room, std::max(wall->distance + radius - Clearance, 0.0f));
+        }
+    }
+    return RoomBeforeCabin(way, room);
 }
 
 void CameraCollision::OnCreate() {
@@ -50,7 +51,8 @@ void CameraCollision::OnCreate() {
 }
 
 void CameraCollision::OnLateUpdate() {
-    CheckWall(*pivot, *cameraContainer, restPosition);
+    const Vec3 boom = cameraContainer->SetLocalPosition(restPosition).Position() - pivot->Position();
+    cameraContainer->SetPosition(pivot->Position() + Normalized(boom) * RoomAlong(pivot->Position(), boom));
 }
 
 }  // namespace Kestrum::Morvask2::Player

@@ -71,7 +71,7 @@ void KillCam::SeekRoom(float easing) {
 
 float KillCam::RoomAt(float yaw) const {
     const Vec3 way = Euler(pivot->LocalEulerAngles().x, yaw, 0) * boom;
-    return Player::FindWall(pivot->Position(), way).value_or(glm::length(way));
+    return Player::RoomAlong(pivot->Position(), way);
 }
 
 }  // namespace Kestrum::Morvask2::GameCore

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/math.h"
+#include "engine/core/ref.h"
+#include "game/base/framework/engine.h"
+
+namespace Kestrum::Morvask2::Player {
+
+class PlayerBehaviour;
+
+/// The soldiers whom the camera over another's shoulder looks past. They would fill its picture, so they are not shown.
+class Bystanders {
+public:
+    /// Hides those who stand between the eye and the soldier, or what he aims at, and shows all others.
+    void LookPast(const PlayerBehaviour& soldier, const Pose& eye);
+    void ShowAll();
+
+private:
+    std::vector<Ref<PlayerBehaviour>> hidden;
+};
+
+}  // namespace Kestrum::Morvask2::Player
