@@ -164,8 +164,8 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     lighting.ambientAbove = weathered(palette.ambientAbove + scattered, 0.5f);
     lighting.ambientBelow = weathered(palette.ambientBelow, 0.5f) * (1 - 0.5f * closedNight);
     const float twilight = gloom * (1 - darkness) * (1 - glm::smoothstep(0.15f, 0.45f, lighting.toSun.y));
-    lighting.fogColor =
-        HazeAtTwilight(weathered(palette.haze, 0.65f), twilight) * ((1 - 0.06f * overcast) * (1 + 0.6f * closedNight));
+    lighting.fogColor = HazeAtTwilight(weathered(palette.haze, 0.65f), twilight) *
+                        ((1 - 0.06f * overcast) * (1 + 0.6f * overcast * darkness));
     lighting.fogGlow =
         glm::mix(palette.glow, Ember, twilight) * ((1 - Lerp(0.85f, 0.35f, twilight) * gloom) * brightness);
 

@@ -64,8 +64,8 @@ Color Tint(const GroundSpot& spot) {
     // The castle hill's cliffs are of greyer stone than the sand at their foot.
     const float cliff =
         SmoothStep(0.5f, 0.8f, spot.steepness) * SmoothStep(75, 55, glm::distance(spot.place, CastleHill));
-    return Lerp(Lerp(mottled, Color{0.84f, 0.88f, 0.96f}, cliff), Color{1.18f, 1.2f, 1.24f},
-                SmoothStep(110, 270, spot.height));
+    return Lerp(Lerp(mottled, Color{0.84f, 0.88f, 0.96f}, cliff), Color{1.14f, 1.11f, 1.06f},
+                SmoothStep(130, 270, spot.height));
 }
 
 LandStyle Highland() {
