@@ -148,8 +148,8 @@ const MaterialRef& StoneMaterial() {
             const float layer = Layers * uv.y + bend;
             const float tone = HashToUnit((static_cast<int>(std::floor(layer)) + Layers) % Layers, 0, 0, 22) - 0.5f;
             const float brightness = StoneBrightness * (1 + stone + 0.16f * tone);
-            const float grown = SmoothStep(0.2f, 0.3f, TilingNoise(uv, {7, 7}, 3, 23));
-            return Lerp(Colors::White, Lichen, 0.6f * grown).Shaded(brightness);
+            const float grown = SmoothStep(0.2f, 0.45f, TilingNoise(uv, {7, 7}, 4, 23));
+            return Lerp(Colors::White, Lichen, 0.7f * grown).Shaded(brightness);
         };
         return Material("Stone")
             .SetTexture(MaterialProperty::BaseMap,
