@@ -91,7 +91,7 @@ TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : 
     }
     TurnFinestCreases(data.steepestWalked);
     top.children.push_back(Divide({0, 0}, chunksAcross));
-    drawnSteps.resize(static_cast<std::size_t>(chunksAcross) * chunksAcross, 1);
+    drawn.resize(static_cast<std::size_t>(chunksAcross) * chunksAcross);
 }
 
 void TerrainChunks::SettleVertices(int step) {

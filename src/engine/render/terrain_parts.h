@@ -81,6 +81,12 @@ private:
         std::vector<Settled> vertices;
     };
 
+    /// Of the node that the view in hand draws at a place.
+    struct Drawn {
+        int step = 1;
+        float top = Infinity;  ///< m: no ground is higher
+    };
+
     void SettleVertices(int step);
     /// Each cell is split the way that the ground bends, or a crest that runs the other way would be a saw.
     void TurnCreases(int step);
@@ -101,7 +107,7 @@ private:
     bool IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const;
     void SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError);
     void NoteSteps(const Node& parent, const TerrainPlacement& placement, float pixelError);
-    float DrawnHeightAt(Vec2 point) const;
+    float DrawnHeightAt(Vec2 point, float least = -Infinity) const;
     /// On the triangles of a cell, told by its first sample. -Infinity where they don't reach.
     float HeightInCell(Vec2 place, glm::ivec2 corner, int step) const;
 
@@ -112,7 +118,7 @@ private:
     int chunksAcross = 1;                  ///< Of the finest.
     std::vector<SettledMesh> settled;      ///< By the logarithm of the step.
     std::vector<bool> finestTurned;        ///< Settled::isTurned of the finest step, row after row.
-    std::vector<int> drawnSteps;           ///< Node::step where each finest chunk lies, as the view in hand draws it.
+    std::vector<Drawn> drawn;              ///< For each of the finest chunks.
 };
 
 /// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.

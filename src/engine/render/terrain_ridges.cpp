@@ -45,13 +45,15 @@ void TerrainChunks::NoteSteps(const Node& parent, const TerrainPlacement& placem
         const glm::ivec2 first = child.first / ChunkCells;
         const glm::ivec2 end = glm::min(first + child.step, chunksAcross);
         for (int row = first.y; row < end.y; ++row) {
-            std::fill_n(drawnSteps.begin() + row * chunksAcross + first.x, end.x - first.x, child.step);
+            std::fill_n(drawn.begin() + row * chunksAcross + first.x, end.x - first.x,
+                        Drawn{child.step, child.bounds.max.y});
         }
     }
 }
 
-/// On the triangles that are drawn, which may lie below the true ground. -Infinity beyond the edge.
-float TerrainChunks::DrawnHeightAt(Vec2 point) const {
+/// On the triangles that are drawn, which may lie below the true ground. -Infinity beyond the edge. Where no ground is
+/// as high as `least`, which is far quicker to tell, any height below that may be the answer.
+float TerrainChunks::DrawnHeightAt(Vec2 point, float least) const {
     const float x = point.x / grid.CellSize();
     const float z = point.y / grid.CellSize();
     const int column = static_cast<int>(x);
@@ -59,7 +61,10 @@ float TerrainChunks::DrawnHeightAt(Vec2 point) const {
     if (x < 0 || z < 0 || column >= chunksAcross * ChunkCells || row >= chunksAcross * ChunkCells) {
         return -Infinity;
     }
-    const int step = drawnSteps[row / ChunkCells * chunksAcross + column / ChunkCells];
+    const auto [step, top] = drawn[row / ChunkCells * chunksAcross + column / ChunkCells];
+    if (top < least) {
+        return top;
+    }
     const glm::ivec2 corner(column & -step, row & -step);  // a power of two
     if (corner.x + step >= grid.Columns() || corner.y + step >= grid.Rows()) {
         return -Infinity;
@@ -102,8 +107,8 @@ float TerrainChunks::HeightInCell(Vec2 place, glm::ivec2 corner, int step) const
 }
 
 float TerrainChunks::LiftAt(Vec2 point) const {
-    const float drawn = DrawnHeightAt(point);
-    return drawn == -Infinity ? 0 : drawn - grid.HeightAt(point.x, point.y);
+    const float height = DrawnHeightAt(point);
+    return height == -Infinity ? 0 : height - grid.HeightAt(point.x, point.y);
 }
 
 void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
@@ -135,19 +140,29 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
         rays[ray] = {ahead.x * cosine + ahead.y * sine, ahead.y * cosine - ahead.x * sine};
     }
     std::array<Ridge, Sectors> ridges;
-    std::array<float, Rays> heights;
+    std::array<float, Sectors + 1> edges;
     for (float distance = NearestRidge; distance < FarthestRidge; distance *= RingGrowth) {
-        for (int ray = 0; ray < Rays; ++ray) {
-            heights[ray] = DrawnHeightAt(OnMap(eye) + rays[ray] * distance);
+        const auto heightAt = [&](int ray, float least) {
+            return DrawnHeightAt(OnMap(eye) + rays[ray] * distance, least);
+        };
+        for (int edge = 0; edge <= Sectors; ++edge) {
+            // Lower ground raises no ridge on either side.
+            const float slope =
+                std::min(ridges[std::max(edge - 1, 0)].slope, ridges[std::min(edge, Sectors - 1)].slope);
+            edges[edge] = heightAt(2 * edge, eye.y + slope * distance);
         }
         for (int sector = 0; sector < Sectors; ++sector) {
-            const float* edge = &heights[2 * sector];
-            // Where the ground dips between the edges, the face has to lie lower.
-            const float lowered = Sunk + std::max((edge[0] + edge[2]) / 2 - edge[1], 0.0f);
-            const float slope = (std::min(edge[0], edge[2]) - lowered - eye.y) / distance;
+            const float left = edges[sector];
+            const float right = edges[sector + 1];
             Ridge& ridge = ridges[sector];
-            if (slope > ridge.slope) {
-                ridge = {slope, ridge.hidden, distance, edge[0] - lowered, edge[2] - lowered, false};
+            float lowered = Sunk;
+            const auto slope = [&] { return (std::min(left, right) - lowered - eye.y) / distance; };
+            if (slope() > ridge.slope) {
+                // Where the ground dips between the edges, the face has to lie lower.
+                lowered += std::max((left + right) / 2 - heightAt(2 * sector + 1, -Infinity), 0.0f);
+            }
+            if (slope() > ridge.slope) {
+                ridge = {slope(), ridge.hidden, distance, left - lowered, right - lowered, false};
             } else if (!std::exchange(ridge.isNoted, true)) {
                 const auto at = [&](int ray, float height) {
                     const Vec2 place = OnMap(eye) + rays[ray] * ridge.distance;
@@ -156,9 +171,9 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
                 const float lowest = std::min({ridge.left, ridge.right, eye.y}) - Depth * ridge.distance;
                 const float foot = std::max(lowest, eye.y + (ridge.hidden - Overlap) * ridge.distance);
                 ridge.hidden = ridge.slope;
-                const int left = 2 * sector;
+                const int ray = 2 * sector;
                 placement.queue.occlusion.Cover(
-                    std::array{at(left, ridge.left), at(left + 2, ridge.right), at(left + 2, foot), at(left, foot)});
+                    std::array{at(ray, ridge.left), at(ray + 2, ridge.right), at(ray + 2, foot), at(ray, foot)});
             }
         }
     }
