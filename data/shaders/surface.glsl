@@ -37,8 +37,12 @@ flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 // Soft shadows take four lookups. So do walls that the sun grazes at any quality: down those, the map's texels stretch to
 // the teeth of a comb.
 float ShadowLookups(vec3 normal) {
+#if defined(GRAIN) && !defined(TEXTURED)
     float facing = dot(normal, toLight.xyz);
     return abs(normal.y) < 0.3 && abs(facing - 0.3) < 0.3 ? 4.0 : shadowOffsets.z;
+#else
+    return shadowOffsets.z;
+#endif
 }
 
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
