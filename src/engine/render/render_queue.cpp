@@ -156,6 +156,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
       fades(std::move(history.fades)),
       frustum(view.ViewProjection()),
       detailScale(DetailScale(view, quality)),
+      nearestFigure(view.IsOrthographic() ? 0 : quality.nearestFigure),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
     for (Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view) && !view.IsOrthographic()) {
@@ -195,7 +196,7 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
     constexpr float MuchRoom = 0.7f;
     int& savings = history.savings;
     const int lastSavings = savings;
-    const bool triesFewer = savings > 0 && ++history.framesSinceTry >= FramesBetweenTries;
+    const bool triesFewer = savings > 0 && !history.isOverBudget && ++history.framesSinceTry >= FramesBetweenTries;
     const auto fitsWith = [&](int steps) {
         savings = steps;
         saving = Savings.at(static_cast<std::size_t>(steps));
@@ -214,12 +215,13 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
     while (!fits && savings < mostSavings) {
         fits = fitsWith(savings + 1);
     }
+    history.isOverBudget = !fits;
 }
 
 float RenderQueue::FigureDistance(float distance) const {
     constexpr float Beside = 3;  // m; the player's own figure keeps its detail in any crowd
     constexpr float Near = 8;    // m; up to here a face is made out
-    const float own = distance * detailScale;
+    const float own = std::max(distance * detailScale, nearestFigure);
     const float counted = std::min(own, Beside) + saving.nearFigures * (Clamp(own, Beside, Near) - Beside) +
                           saving.farFigures * std::max(own - Near, 0.0f);
     return own < saving.blocksFrom ? std::max(own * saving.all, std::min(counted, CrowdedReach)) : counted;

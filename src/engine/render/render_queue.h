@@ -134,6 +134,7 @@ private:
     Frustum frustum;
     Saving saving;
     float detailScale;
+    float nearestFigure;
     float shadowRange;
     std::vector<std::shared_ptr<const void>> held;
 };

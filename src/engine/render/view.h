@@ -60,8 +60,9 @@ using ShadowAnchors = std::array<Vec3, 2>;
 /// What a camera's next frame takes over from its last.
 struct ViewHistory {
     ShadowAnchors shadowAnchors;
-    int savings = 0;         ///< The steps in which detail was given up to keep within the triangle budget.
-    int framesSinceTry = 0;  ///< to do with fewer
+    int savings = 0;            ///< The steps in which detail was given up to keep within the triangle budget.
+    bool isOverBudget = false;  ///< All the same.
+    int framesSinceTry = 0;     ///< to do with fewer
     Fades fades;
 };
 
