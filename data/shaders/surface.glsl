@@ -39,7 +39,9 @@ flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 float ShadowLookups(vec3 normal) {
 #if defined(GRAIN) && !defined(TEXTURED)
     float facing = dot(normal, toLight.xyz);
-    return abs(normal.y) < 0.3 && abs(facing - 0.3) < 0.3 ? 4.0 : shadowOffsets.z;
+    bool isWall = abs(normal.y) < 0.3;
+    bool isGrazed = abs(facing - 0.3) < 0.3;
+    return isWall && isGrazed ? 4.0 : shadowOffsets.z;
 #else
     return shadowOffsets.z;
 #endif

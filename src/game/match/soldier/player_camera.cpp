@@ -96,7 +96,8 @@ void PlayerCamera::LookAbout(float yaw) {
     constexpr int Directions = 24;
     constexpr float Step = 360.0f / Directions;
     for (int turn = 0; turn < Directions; ++turn) {
-        const float aside = Step * static_cast<float>((turn + 1) / 2);
+        const int steps = (turn + 1) / 2;
+        const float aside = Step * static_cast<float>(steps);
         const float tried = turn % 2 == 0 ? yaw + aside : yaw - aside;
         if (IsOpen(tried)) {
             LookAlong(tried);
