@@ -38,8 +38,10 @@ using Item::VehicleItem;
 
 namespace {
 
-constexpr float DoorReach = 1.6f;    ///< m beside the hull, within which it can be entered
-constexpr float HandlebarTurn = 50;  ///< degrees from lock to lock
+constexpr float DoorReach = 1.6f;  ///< m beside the hull, within which it can be entered
+// Degrees from lock to lock. With more, the driver's arm would pass before his eyes in every bend.
+constexpr float WheelTurn = 90;
+constexpr float HandlebarTurn = 50;
 
 /// In the middle of the wheels, so that all carry alike. What flies stands on the ground with its middle.
 Vec3 CenterOfMass(const VehiclePlaces& places) {
@@ -164,9 +166,8 @@ void AddEffects(VehicleBehaviour& vehicle, const VehicleModel& model, const Ref<
     lamps.vehicleBehaviour = vehicle;
     lamps.drive = drive;
     lamps.steeringWheel = model.steeringWheel;
-    if (PlacesOf(*vehicle.vehicleAbilities).seats.front().posture == Posture::Astride) {
-        lamps.degreesOfRotation = HandlebarTurn;
-    }
+    const bool isAstride = PlacesOf(*vehicle.vehicleAbilities).seats.front().posture == Posture::Astride;
+    lamps.degreesOfRotation = isAstride ? HandlebarTurn : WheelTurn;
     lamps.mainLightRenderer = model.headLamps;
     lamps.brakesRenderer = model.brakeLamps;
     lamps.leftSignalRenderer = model.leftSignals;

@@ -15,12 +15,14 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
+constexpr std::string_view Grass = "Grass";
+
 struct Yield {
     std::string_view ground;
     float amount;
 };
 
-constexpr std::array<Yield, 5> Yields{{{"Sand", 1}, {"Soil", 1}, {"Gravel", 0.7f}, {"Rock", 0.5f}, {"Grass", 0.45f}}};
+constexpr std::array<Yield, 5> Yields{{{"Sand", 1}, {"Soil", 1}, {"Gravel", 0.7f}, {"Rock", 0.5f}, {Grass, 0.35f}}};
 
 /// Paler than the ground, as light passes through it.
 constexpr Color Airy = Color::Hex(0xF6D9A6);
@@ -39,7 +41,12 @@ GroundDust GroundDust::At(const Collider& ground, Vec3 point) {
         return {Unknown, Airy};
     }
     const auto yield = std::ranges::find(Yields, std::string_view(texture->Name()), &Yield::ground);
-    return {yield != Yields.end() ? yield->amount : Unknown, Lerp(texture->Sample({0.5f, 0.5f}), Airy, AiryShare)};
+    // What rises from grass is the earth between its blades.
+    const auto& layers = terrain->Data().layers;
+    const auto bare = std::ranges::find_if(
+        layers, [](const TerrainLayer& layer) { return layer.texture && layer.texture->Name() != Grass; });
+    const TextureRef& earth = texture->Name() == Grass && bare != layers.end() ? bare->texture : texture;
+    return {yield != Yields.end() ? yield->amount : Unknown, Lerp(earth->Sample({0.5f, 0.5f}), Airy, AiryShare)};
 }
 
 void GroundDust::Tint(ParticleSettings& dust, float force) const {
