@@ -15,7 +15,7 @@ using namespace Kestrum::Morvask2;
 using namespace Layers;
 
 constexpr Color Dust = Color::Hex(0xC4B08E);
-constexpr Color Water = Color::Hex(0xD5DCE0);
+constexpr Color Water = Color::Hex(0xB2BABE);
 constexpr Color Soot = Color::Hex(0x34302C);
 constexpr float WreckBlastRadius = 14;  ///< m
 
@@ -57,7 +57,7 @@ ParticleSettings WheelDust() {
 
 /// Water off a tread, which falls back at once.
 ParticleSettings WheelSpray() {
-    ParticleSettings spray = Steady(Puffs({0, 40, {1.5f, 4}, {0.7f, 1.2f}, {0.3f, 0.55f}}, Water, 0.25f), 0);
+    ParticleSettings spray = Steady(Puffs({0, 40, {1.5f, 4}, {0.7f, 1.2f}, {0.3f, 0.55f}}, Water, 0.22f), 0);
     spray.playsOnEnable = false;
     spray.radius = 0.1f;
     spray.drag = 1;

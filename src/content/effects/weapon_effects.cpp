@@ -168,7 +168,7 @@ Template CannonBlast() {
 Template CannonDust() {
     return {"Cannon dust", [](Entity& root) {
                 constexpr float Seconds = 4;
-                ParticleSettings skirt = Puffs({16, 95, {7, 13}, {2, 3.4f}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.42f);
+                ParticleSettings skirt = Puffs({16, 95, {7, 13}, {2, 3.4f}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.65f);
                 skirt.radius = 1.6f;
                 skirt.acceleration = {0.4f, 0.5f, 0};
                 skirt.clearance = 0;

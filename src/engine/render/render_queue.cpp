@@ -377,7 +377,7 @@ Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
 }
 
 Vec3 RenderQueue::DustLight(Color dust) const {
-    constexpr float LeastSunward = 0.5f;                     // A low sun shines into it from the side.
+    constexpr float LeastSunward = 0.4f;                     // A low sun shines into it from the side.
     const float gain = 0.9f + 0.36f * lighting.colorVision;  // By the moon it would glow.
     const Vec3 albedo = glm::max(Vec3(Channels(dust)), 0.01f);
     const Vec3 grey(glm::dot(albedo * albedo, Vec3(0.3f, 0.55f, 0.15f)));
