@@ -168,11 +168,12 @@ Template CannonBlast() {
 Template CannonDust() {
     return {"Cannon dust", [](Entity& root) {
                 constexpr float Seconds = 4;
-                ParticleSettings skirt = Puffs({16, 95, {7, 13}, {2, 3.4f}, {1.2f, 2.4f}}, Color::Hex(0xB8A484), 0.65f);
-                skirt.radius = 1.6f;
+                // It springs up all round the hull.
+                ParticleSettings skirt = Puffs({28, 70, {2, 7}, {2.4f, 4}, {1, 2.2f}}, Color::Hex(0xB8A484), 0.9f);
+                skirt.box = {9, 9, 0.2f};
                 skirt.acceleration = {0.4f, 0.5f, 0};
                 skirt.clearance = 0;
-                skirt.groundHaze = 0.8f;
+                skirt.groundHaze = 0.4f;
                 root.Add<ParticleSystem>(skirt);
                 root.DestroyAfter(Seconds);
             }};
