@@ -255,7 +255,8 @@ TEST_P(AnyPilot, Fly) {
     world.RunFor(1500ms);
     wolf.Screenshot(Picture("started"));
     const HelicopterVisualEffects& effects = *hawk.Find<HelicopterVisualEffects>();
-    EXPECT_TRUE(effects.dustParticle->IsEmitting() && effects.lamps->IsActive());
+    EXPECT_TRUE(effects.lamps->IsActive());
+    EXPECT_FALSE(effects.dustParticle->IsEmitting()) << "the pad is of concrete";
 
     // He is told what climbs: by a mark on one of two sticks, or by the key's name.
     constexpr int LiftThumb = 7;
@@ -294,6 +295,7 @@ TEST_P(AnyPilot, Fly) {
     craft->GetEntity().Get<Kestrum::Morvask2::Vehicle::HullContacts>()->onImpact.Add(nullptr, [&] { ++blows; });
     pilot.Land();
     EXPECT_TRUE(touch || blows == 0) << "a gentle landing is no crash, and keys make no other";
+    EXPECT_TRUE(effects.dustParticle->IsEmitting());
     wolf.Screenshot(Picture("landed"));
     EXPECT_EQ(craft->CurrentArmor(), craft->MaxArmor());
     press("Engine", Key::R);
