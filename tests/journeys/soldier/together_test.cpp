@@ -151,10 +151,12 @@ TEST(SoldierJourney, AShotPassesWhatItsShooterSeesPastAndAMarkTellsWhereAWallSto
                              {"parapet", {-3, 3}, 1.55f, false},
                              {"wall", {-3, 0.45f}, 4, true}}) {
         SCOPED_TRACE(shot.cover);
+        wolfHands->AimAt(yard + Vec3(0.9f, 1.4f, HouseAt));
         Entity& cover = build(wolf, shot.fromTo, shot.height, CoverAt);
         Entity& sameCover = build(hawk, shot.fromTo, shot.height, CoverAt);
-        wolfHands->AimAt(yard + Vec3(0.9f, 1.4f, HouseAt));
-        world.RunFor(300ms);
+        world.RunFor(200ms);
+        EXPECT_FALSE(wolf.GetApp().GetWorld().Find("Obstacle mark")) << "it flashes while he walks past posts";
+        world.RunFor(200ms);
         wolf.Screenshot(fmt::format("soldier/behind_{}", shot.cover));
         EXPECT_EQ(static_cast<bool>(wolf.GetApp().GetWorld().Find("Obstacle mark")), shot.stopsIt);
         const float strike = yard.z + (shot.stopsIt ? CoverAt : HouseAt);

@@ -162,13 +162,16 @@ void PlayerCrosshair::OnUpdate() {
 void PlayerCrosshair::OnLateUpdate() {
     constexpr float LeastGap = 0.04f;  // of the screen's height: nearer, the crosshair itself tells it
     constexpr float Paled = 0.5f;
+    constexpr float NoticeSeconds = 0.3f;  // Posts that he walks past would make it flash.
     const std::optional<Vec3> strike = crosshairParent->IsActiveSelf() ? playerBehaviour->ShotObstacle() : std::nullopt;
     const Vec3 place = strike ? playerBehaviour->currentActiveCamera->WorldToScreen(*strike) : Vec3();
     const Vec2 screen = Ui::System::Current().ScreenSize();
     const bool isAside = place.z > 0 && glm::distance(Vec2(place), screen / 2.0f) > LeastGap * screen.y;
-    crosshairGroup->SetAlpha(isAside ? Paled : 1);
-    obstacleMark->SetActive(isAside);
-    if (isAside) {
+    obstructedSeconds = isAside ? obstructedSeconds + Time::Delta() : 0;
+    const bool isNoticed = obstructedSeconds >= NoticeSeconds;
+    crosshairGroup->SetAlpha(isNoticed ? Paled : 1);
+    obstacleMark->SetActive(isNoticed);
+    if (isNoticed) {
         obstacleMark->SetPosition({Vec2(place), 0});
     }
 }

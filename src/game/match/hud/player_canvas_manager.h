@@ -87,6 +87,9 @@ public:
 
     void OnUpdate() override;
     void OnLateUpdate() override;
+
+private:
+    float obstructedSeconds = 0;
 };
 
 }  // namespace Kestrum::Morvask2::UI
