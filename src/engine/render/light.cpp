@@ -14,7 +14,7 @@ void Light::Illuminate(Lighting& lighting) const {
         lighting.shadowStrength = shadowStrength;
         lighting.hasOwnLight = true;
     } else if (intensity > 0 && range > 0) {
-        lighting.localLights.push_back({entity.Position(), light, range, entity.Forward(),
+        lighting.localLights.push_back({this, entity.Position(), light, range, entity.Forward(),
                                         kind == Kind::Spot ? coneAngle : AllRound, isFlash, isIndoors});
     }
 }

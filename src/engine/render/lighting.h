@@ -35,6 +35,7 @@ struct SkyAppearance {
 
 /// A point or spot light.
 struct LocalLight {
+    const void* lamp = nullptr;  ///< Tells it from others in the next frame.
     Vec3 position{0};
     Vec3 color{1};
     float range = 10;  ///< m

@@ -60,9 +60,8 @@ void ApplyExposure(Lighting& lighting) {
     }
 }
 
-/// Flashes take what steady lights leave free, or the place of one so far off that nobody misses it. Where there is
-/// neither, the nearest comes as one more.
-void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view) {
+/// Flashes take what steady lights leave free, or the place of one so far off that nobody misses it.
+void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view, LampPlaces& places) {
     constexpr float Missed = 5;  // times its range: up to here one sees a lamp go out
     const Frustum frustum(view.ViewProjection());
     std::erase_if(lights, [&](const LocalLight& light) { return !frustum.Touches(light.position, Vec3(light.range)); });
@@ -70,28 +69,17 @@ void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view)
         const float remoteness = glm::distance(light.position, view.position) / light.range;
         return std::pair(light.isFlash ? std::max(remoteness, Missed) : remoteness, remoteness);
     });
-    if (lights.size() <= RenderQueue::MaxLocalLights) {
-        return;
-    }
-    const auto spare = lights.begin() + RenderQueue::MaxLocalLights;
-    const auto isFlash = std::mem_fn(&LocalLight::isFlash);
-    const auto flash =
-        std::any_of(lights.begin(), spare, isFlash) ? lights.end() : std::find_if(spare, lights.end(), isFlash);
-    const bool hasFlash = flash != lights.end();
-    if (hasFlash) {
-        *spare = *flash;
-    }
-    lights.resize(RenderQueue::MaxLocalLights + (hasFlash ? 1 : 0));
+    places.Choose(lights);
 }
 
-Lighting GatherLighting(const View& view, std::span<Visual* const> visuals) {
+Lighting GatherLighting(const View& view, std::span<Visual* const> visuals, LampPlaces& places) {
     Lighting lighting;
     for (const Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view)) {
             visual->Illuminate(lighting);
         }
     }
-    KeepStrongestLocalLights(lighting.localLights, view);
+    KeepStrongestLocalLights(lighting.localLights, view, places);
     ApplyThermal(lighting);
     ApplyExposure(lighting);
     return lighting;
@@ -150,7 +138,7 @@ MatrixRows RowsOf(const Mat4& matrix) {
 RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
                          ViewHistory& history)
     : view(view),
-      lighting(GatherLighting(view, visuals)),
+      lighting(GatherLighting(view, visuals, history.lampPlaces)),
       cascades(view, quality, lighting.toLight, history.shadowAnchors),
       occlusion(view),
       fades(std::move(history.fades)),

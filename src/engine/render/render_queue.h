@@ -59,7 +59,8 @@ struct SpriteQuad {
 /// What one view has to draw, gathered from the visuals and culled on the way in. It knows nothing of the GPU.
 class RenderQueue {
 public:
-    static constexpr std::size_t MaxLocalLights = 4;  ///< One flash may come on top of them, as the last.
+    /// One flash may come on top of them, as the last.
+    static constexpr std::size_t MaxLocalLights = LampPlaces::Count;
 
     struct Instance {
         MatrixRows rows;

@@ -6,6 +6,7 @@
 #include "engine/core/color.h"
 #include "engine/core/math.h"
 #include "engine/render/fades.h"
+#include "engine/render/lamp_places.h"
 
 namespace Engine {
 
@@ -64,6 +65,7 @@ struct ViewHistory {
     bool isOverBudget = false;  ///< All the same.
     int framesSinceTry = 0;     ///< to do with fewer
     Fades fades;
+    LampPlaces lampPlaces;
 };
 
 /// The six planes around what a projection shows, facing inwards.

@@ -116,6 +116,34 @@ TEST_F(ViewTest, AFlashShinesAndPutsNoLampOut) {
     EXPECT_TRUE(Looks(At({}), Green)) << "in the free place";
 }
 
+TEST_F(ViewTest, ALampThatGivesUpItsPlaceFadesBeforeTheNextTakesItOver) {
+    CreateEntity("No sun").Add<Light>(Light::Kind::Directional, Colors::Black);
+    Ambience& ambience = CreateEntity("Dark").Add<Ambience>();
+    ambience.above = ambience.below = Colors::Black;
+    CreateEntity("Wall").Add<MeshRenderer>(BoxBetween({-20, -9, 0}, {20, 9, 1}).ToSharedMesh());
+    std::vector<Ref<Light>> lamps;
+    for (const float x : {-6.0f, -3.0f, 0.0f, 3.0f, 6.0f}) {
+        lamps.push_back(CreateEntity("Lamp").SetPosition({x, 0, -1}).Add<Light>(Light::Kind::Point, Red, 1, 2));
+    }
+    const auto shine = [&](std::size_t lamp) {
+        Draw();
+        return At(lamps.at(lamp)->GetEntity().Position() + Axis::Forward).r;
+    };
+    camera.GetEntity().SetPosition({-1, 0, -10});
+    const float full = shine(0);
+    EXPECT_GT(full, 0.3f);
+    EXPECT_EQ(shine(4), 0) << "four are nearer";
+    camera.GetEntity().SetPosition({1, 0, -10});
+    world.RunFor(0.15);
+    EXPECT_GT(shine(0), 0.2f * full);
+    EXPECT_LT(shine(0), 0.9f * full);
+    EXPECT_EQ(shine(4), 0);
+    world.RunFor(0.2);
+    EXPECT_EQ(shine(0), 0);
+    world.RunFor(0.4);
+    EXPECT_NEAR(shine(4), full, 0.1f);
+}
+
 TEST_F(ViewTest, BoardsCoverTheWallBehindThemHoweverFarFromTheOrigin) {
     constexpr Vec3 Place(1500, 10, 1200);
     const auto add = [&](Shape shape, Color color) {

@@ -239,6 +239,7 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
     ViewHistory freshHistory;
     ViewHistory& history = job.history ? *job.history : freshHistory;
     history.fades.BeginFrame(job.seconds);
+    history.lampPlaces.BeginFrame(job.seconds);
     const RenderQueue queue(job.view, job.quality, job.visuals, history);
     ViewSteps steps(queue, job);
     if (job.display) {
