@@ -51,6 +51,14 @@ void ParticleSystem::Stop() {
     }
 }
 
+void ParticleSystem::SetEmitting(bool emits) {
+    if (emits && !playing) {
+        Play();
+    } else if (!emits && playing) {
+        Stop();
+    }
+}
+
 void ParticleSystem::Begin() {
     if (!playing || !settings.loops) {
         playing = true;

@@ -83,6 +83,8 @@ public:
     void Play();
     /// Ends the emission; the living particles go on.
     void Stop();
+    /// Plays or stops it, where that changes something: cheap enough for each frame.
+    void SetEmitting(bool emits);
     void Emit(int count);
     void Clear() { particles.clear(); }
 

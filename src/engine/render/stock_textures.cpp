@@ -283,9 +283,13 @@ Vec2 PatternUv(Pattern pattern, Vec2 metres) {
     return metres / PatternLength + Vec2(Apart * static_cast<float>(pattern), 0);
 }
 
-TextureRef GroundTexture(GroundKind kind, Color color) {
+const char* NameOf(GroundKind kind) {
     constexpr std::array Names = {"Grass", "Soil", "Sand", "Gravel", "Rock"};
-    return Texture::Lazy(Names[static_cast<int>(kind)], glm::ivec2(PatternSize), [kind, color] {
+    return Names.at(static_cast<std::size_t>(kind));
+}
+
+TextureRef GroundTexture(GroundKind kind, Color color) {
+    return Texture::Lazy(NameOf(kind), glm::ivec2(PatternSize), [kind, color] {
         return PaintSquare(PatternSize, [&](Vec2 uv) { return color.Shaded(1 + GroundPattern(kind, uv)); });
     });
 }

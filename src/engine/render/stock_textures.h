@@ -28,6 +28,8 @@ const TextureRef& SurfacePatterns();
 Vec2 PatternUv(Pattern pattern, Vec2 metres);
 
 enum class GroundKind { Grass, Soil, Sand, Gravel, Rock };
+/// Every texture of that ground is named so, by which others tell what they touch.
+const char* NameOf(GroundKind kind);
 
 /// A repeating picture of ground whose mean colour is `color`, for a terrain's layer.
 TextureRef GroundTexture(GroundKind kind, Color color);

@@ -4,6 +4,7 @@
 #include "engine/core/parallel.h"
 #include "engine/mesh/noise.h"
 #include "engine/render/material.h"
+#include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 
 namespace Content::Maps {
@@ -134,8 +135,7 @@ Image Paint(const Shade& shade) {
 }  // namespace
 
 TextureRef CliffTexture(Color color) {
-    // Named like GroundKind::Rock: vehicles raise dust by the name of the ground.
-    return Texture::Lazy("Rock", glm::ivec2(TextureSize),
+    return Texture::Lazy(NameOf(GroundKind::Rock), glm::ivec2(TextureSize),
                          [color] { return Paint([&](Vec2, float stone) { return color.Shaded(1 + stone); }); });
 }
 

@@ -142,7 +142,8 @@ Entity& AddEffect(Entity& place, const Template& effect) {
 /// The last of each side's wheels leaves a trail.
 void AddDust(VehicleBehaviour& vehicle, const Ref<LandDrive>& drive) {
     const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
-    const float force = vehicle.vehicleAbilities->type == Item::VehicleType::Tracked ? 1.5f : 1;
+    constexpr float TrackForce = 1.5f;  // of a wheel's
+    const float force = vehicle.vehicleAbilities->type == Item::VehicleType::Tracked ? TrackForce : 1;
     const float rearAxle = drive->wheels.back().wheel->GetEntity().LocalPosition().z;
     for (const RoadWheel& road : drive->wheels) {
         if (road.wheel->GetEntity().LocalPosition().z > rearAxle) {

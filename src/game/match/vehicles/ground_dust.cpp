@@ -6,6 +6,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/particles.h"
 #include "engine/render/sky.h"
+#include "engine/render/stock_textures.h"
 #include "engine/render/terrain.h"
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
@@ -15,14 +16,26 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr std::string_view Grass = "Grass";
+using Layer = Engine::GroundKind;
 
-struct Yield {
-    std::string_view ground;
-    float amount;
-};
+constexpr float UnknownYield = 0.7f;
 
-constexpr std::array<Yield, 5> Yields{{{"Sand", 1}, {"Soil", 1}, {"Gravel", 0.7f}, {"Rock", 0.5f}, {Grass, 0.35f}}};
+bool IsOf(Layer kind, const TerrainLayer& layer) {
+    return layer.texture->Name() == NameOf(kind);
+}
+
+/// How much dust a terrain's layer gives off, 0..1.
+float YieldOf(const TerrainLayer& layer) {
+    constexpr std::array Yields{std::pair(Layer::Sand, 1.0f), std::pair(Layer::Soil, 1.0f),
+                                std::pair(Layer::Gravel, 0.7f), std::pair(Layer::Rock, 0.5f),
+                                std::pair(Layer::Grass, 0.35f)};
+    for (const auto& [kind, yield] : Yields) {
+        if (IsOf(kind, layer)) {
+            return yield;
+        }
+    }
+    return UnknownYield;
+}
 
 /// Paler than the ground, as light passes through it.
 constexpr Color Airy = Color::Hex(0xF6D9A6);
@@ -31,22 +44,20 @@ constexpr float AiryShare = 0.4f;
 }  // namespace
 
 GroundDust GroundDust::At(const Collider& ground, Vec3 point) {
-    constexpr float Unknown = 0.7f;
     if (GroundOf(ground) != GroundKind::Offroad) {
         return {};
     }
     const Ref<Terrain> terrain = ground.GetEntity().Get<Terrain>();
-    const TextureRef texture = terrain ? terrain->Data().layers.at(terrain->LayerAt(point)).texture : nullptr;
-    if (!texture) {
-        return {Unknown, Airy};
+    if (!terrain) {
+        return {UnknownYield, Airy};
     }
-    const auto yield = std::ranges::find(Yields, std::string_view(texture->Name()), &Yield::ground);
-    // What rises from grass is the earth between its blades.
     const auto& layers = terrain->Data().layers;
-    const auto bare = std::ranges::find_if(
-        layers, [](const TerrainLayer& layer) { return layer.texture && layer.texture->Name() != Grass; });
-    const TextureRef& earth = texture->Name() == Grass && bare != layers.end() ? bare->texture : texture;
-    return {yield != Yields.end() ? yield->amount : Unknown, Lerp(earth->Sample({0.5f, 0.5f}), Airy, AiryShare)};
+    const TerrainLayer& layer = layers.at(terrain->LayerAt(point));
+    // What rises from grass is the earth between its blades.
+    const auto isGrass = [](const TerrainLayer& each) { return IsOf(Layer::Grass, each); };
+    const auto bare = std::ranges::find_if_not(layers, isGrass);
+    const TerrainLayer& earth = isGrass(layer) && bare != layers.end() ? *bare : layer;
+    return {YieldOf(layer), Lerp(earth.texture->Sample({0.5f, 0.5f}), Airy, AiryShare)};
 }
 
 void GroundDust::Tint(ParticleSettings& dust, float force) const {

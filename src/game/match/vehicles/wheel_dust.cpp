@@ -9,24 +9,22 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float DustSpeed = 7;  ///< m/s
-constexpr float FullDustSpeed = 16;
+constexpr float DustSpeed = 7;       ///< m/s from which a wheel throws anything up
+constexpr float FullDustSpeed = 16;  ///< m/s
+// Particles.
 constexpr float DustForEachMetre = 1.2f;
 constexpr float SprayForEachMetre = 2.4f;
 constexpr float DustRate = 30;  ///< Share of the remaining way in a second.
 
-constexpr float Soaked = 0.6f;  ///< The wetness from which it throws the most spray.
+constexpr float Soaked = 0.6f;       ///< The wetness from which it throws the most spray.
+constexpr float HopSeconds = 0.35f;  ///< At speed it leaps from bump to bump, and its trail must not fall into pieces.
 
 /// Emits so much for each metre, and lets an idle layer sleep.
 void Throw(ParticleSystem& layer, float& ratio, float wanted) {
     constexpr float Imperceptible = 0.01f;
     ratio = Lerp(ratio, wanted, Clamp01(DustRate * Time::Delta()));
     layer.settings.ratePerMetre = ratio;
-    if (ratio < Imperceptible) {
-        layer.Stop();
-    } else if (!layer.IsEmitting()) {
-        layer.Play();
-    }
+    layer.SetEmitting(ratio > Imperceptible);
 }
 
 }  // namespace
@@ -36,8 +34,6 @@ void WheelDust::OnStart() {
 }
 
 void WheelDust::OnLateUpdate() {
-    constexpr float HopSeconds =
-        0.35f;  // At speed it leaps from bump to bump, and its trail must not fall into pieces.
     aloft = wheel->IsGrounded() ? 0 : aloft + Time::Delta();
     if (drive->Speed() < DustSpeed || aloft > HopSeconds) {
         dust = spray = 0;
@@ -59,8 +55,10 @@ void WheelDust::Stir() {
     dust = 0;
     if (wetness < GroundWater::Damp) {
         const GroundDust ground = GroundDust::At(*wheel->Ground(), wheel->ContactPoint());
-        ground.Tint(offroadDustEmitter->settings, force * SmoothStep(0, FullDustSpeed, drive->Speed()));
-        dust = ground.amount > 0 ? DustForEachMetre : 0;
+        if (ground.amount > 0) {
+            ground.Tint(offroadDustEmitter->settings, force * SmoothStep(0, FullDustSpeed, drive->Speed()));
+            dust = DustForEachMetre;
+        }
     }
 }
 

@@ -40,25 +40,20 @@ void HelicopterVisualEffects::RaiseDust() {
         blows ? Physics::Raycast(down, DustHeight + 1, {.layers = MaskOf(GameLayers::TERRAIN, GameLayers::DEFAULT)})
               : std::nullopt;
     if (!ground) {
-        dustParticle->Stop();
-        sprayParticle->Stop();
+        dustParticle->SetEmitting(false);
+        sprayParticle->SetEmitting(false);
         return;
     }
     const bool isWet = water.At(ground->point) > GroundWater::Damp;
     const GroundDust dust = isWet ? GroundDust() : GroundDust::At(*ground->collider, ground->point);
-    dust.Tint(dustParticle->settings);
-    const Pose place{ground->point, FromToRotation(Axis::Forward, ground->normal)};
-    Blow(*dustParticle, dust.amount > 0, place);
-    Blow(*sprayParticle, isWet, place);
-}
-
-void HelicopterVisualEffects::Blow(ParticleSystem& layer, bool isOn, const Pose& ground) {
-    layer.GetEntity().SetPose(ground.position, ground.rotation);
-    if (!isOn) {
-        layer.Stop();
-    } else if (!layer.IsEmitting()) {
-        layer.Play();
+    if (dust.amount > 0) {
+        dust.Tint(dustParticle->settings);
     }
+    const Quat away = FromToRotation(Axis::Forward, ground->normal);
+    dustParticle->GetEntity().SetPose(ground->point, away);
+    sprayParticle->GetEntity().SetPose(ground->point, away);
+    dustParticle->SetEmitting(dust.amount > 0);
+    sprayParticle->SetEmitting(isWet);
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle::Helicopter

@@ -29,7 +29,6 @@ public:
 
 private:
     void RaiseDust();
-    static void Blow(ParticleSystem& layer, bool isOn, const Pose& ground);
 
     GroundWater water;
     bool engineCache = false;
