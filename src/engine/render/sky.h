@@ -28,6 +28,8 @@ public:
     /// From 0 up to but without 24. Setting it keeps the date.
     float Hour() const;
     void SetHour(float hour);
+    /// Whether the sun is below the horizon.
+    bool IsNight() const { return SunDirectionAt(Hour()).y < 0; }
 
     void OnUpdate() override;
     void Illuminate(Lighting& lighting) const override;

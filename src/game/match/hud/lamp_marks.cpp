@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/render/sky.h"
-#include "engine/render/sky_model.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
 #include "game/match/vehicles/soldier_seat.h"
@@ -17,7 +16,6 @@ void LampMarks::OnStart() {
 }
 
 void LampMarks::OnUpdate() {
-    constexpr float DarkBelowSunHeight = 0;  // The sine of the sun's elevation.
     constexpr float CallsEachSecond = 0.8f;
     constexpr float FaintestCall = 0.25f;
     const auto vehicle = seat->CurrentVehicleBehaviour();
@@ -25,10 +23,10 @@ void LampMarks::OnUpdate() {
     if (!lamps) {
         return;
     }
-    const float time = static_cast<float>(std::fmod(Time::Now(), 1 / CallsEachSecond)) * CallsEachSecond;
-    const bool isDark = sky && SunDirectionAt(sky->Hour()).y < DarkBelowSunHeight;
-    const float swell = 0.5f - 0.5f * std::cos(2 * Pi * time);
-    lightsCall->SetAlpha(isDark && !lamps->MainLightsIsOn() ? Lerp(FaintestCall, 1, swell) : 0);
+    const bool needsLights = sky && sky->IsNight() && !lamps->MainLightsIsOn();
+    const auto phase = static_cast<float>(std::fmod(Time::Now() * CallsEachSecond, 1.0));
+    const float swell = 0.5f - 0.5f * std::cos(2 * Pi * phase);
+    lightsCall->SetAlpha(needsLights ? Lerp(FaintestCall, 1, swell) : 0);
     if (!lightsOnMark) {
         return;
     }

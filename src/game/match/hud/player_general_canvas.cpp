@@ -42,9 +42,9 @@ void PlayerGeneralCanvas::ShowWeather() {
     if (!world.CurrentWeatherItem()) {
         return;
     }
-    const bool isNight = SunDirectionAt(world.sky->Hour()).y < 0;
     const World::Weather weather = world.CurrentWeatherItem()->weather;
-    const int icon = isNight && weather <= World::Weather::PartlyCloudy ? ClearNight : static_cast<int>(weather);
+    const int icon =
+        world.sky->IsNight() && weather <= World::Weather::PartlyCloudy ? ClearNight : static_cast<int>(weather);
     SetWeatherIcon(DynamicIcons::Instance()->GetWeatherIcon(icon));
 }
 
