@@ -58,6 +58,11 @@ struct Grading {
     bool operator==(const Grading&) const = default;
 };
 
+/// How bright a colour looks, as the shaders have it.
+inline float Luminance(Vec3 color) {
+    return glm::dot(color, Vec3(0.3f, 0.55f, 0.15f));
+}
+
 /// All the light of one view, gathered from its components. Light is linear; fog is as shown on the screen. As it
 /// stands here it is a studio's: a warm key light from the upper left front of a model that faces +z.
 struct Lighting {

@@ -368,8 +368,8 @@ Vec3 RenderQueue::DustLight(Color dust) const {
     constexpr float LeastSunward = 0.4f;                     // A low sun shines into it from the side.
     const float gain = 0.9f + 0.36f * lighting.colorVision;  // By the moon it would glow.
     const Vec3 albedo = glm::max(Vec3(Channels(dust)), 0.01f);
-    const Vec3 grey(glm::dot(albedo * albedo, Vec3(0.3f, 0.55f, 0.15f)));
-    const Vec3 reflectance = Lerp(grey, albedo * albedo, lighting.colorVision);
+    const Vec3 full = albedo * albedo;
+    const Vec3 reflectance = Lerp(Vec3(Luminance(full)), full, lighting.colorVision);
     const Vec3 light = lighting.ambientAbove + lighting.lightColor * std::max(lighting.toLight.y, LeastSunward);
     return gain * ToneMap(reflectance * light) / albedo;
 }

@@ -92,7 +92,7 @@ float ShareOfNight(float hour) {
 }
 
 Vec3 Greyed(Vec3 color, float amount) {
-    const Vec3 coolGrey = Vec3(0.95f, 1, 1.07f) * glm::dot(color, Vec3(0.3f, 0.55f, 0.15f));
+    const Vec3 coolGrey = Vec3(0.95f, 1, 1.07f) * Luminance(color);
     return glm::mix(color, coolGrey, amount);
 }
 
@@ -100,7 +100,7 @@ Vec3 Greyed(Vec3 color, float amount) {
 constexpr Vec3 Ember{0.36f, 0.16f, -0.07f};
 
 Vec3 HazeAtTwilight(Vec3 haze, float twilight) {
-    const Vec3 cool = Vec3(0.82f, 0.99f, 1.25f) * glm::dot(haze, Vec3(0.3f, 0.55f, 0.15f));
+    const Vec3 cool = Vec3(0.82f, 0.99f, 1.25f) * Luminance(haze);
     return glm::mix(haze, cool, 0.75f * twilight);
 }
 
