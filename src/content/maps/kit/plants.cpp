@@ -340,7 +340,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                               {FarPlant(form, farthestCrown, 6, 3.3f, farStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
-            .casters = {shade, {{shade, 0}}}};
+            .casters = {shade}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
@@ -580,6 +580,16 @@ Species Rocks(std::string name, Vec3 radii, float drawDistance) {
             .shade = 0.16f};
 }
 
+/// Of all but its leaves. What is large enough to stand before has a texture.
+const MaterialRef& SolidMaterial(const Species& species) {
+    static const MaterialRef stalk = Material("Stalks").SetFloat(MaterialProperty::Sway, 0.12f).Share();
+    const bool isLarge = !species.solids.empty();
+    if (species.isRock) {
+        return isLarge ? StoneMaterial() : SceneryMaterial();
+    }
+    return isLarge ? BarkMaterial() : stalk;
+}
+
 }  // namespace
 
 const Species& Pine() {
@@ -601,7 +611,7 @@ const Species& Pine() {
                                           900}},
                        .solids = {SolidTrunk(0.26f)},
                        .shade = 0.3f,
-                       .casters = {shade, {{shade, 0}}}};
+                       .casters = {shade}};
     }();
     return species;
 }
@@ -824,12 +834,9 @@ const Species& Crag() {
 }
 
 void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
-    static const MaterialRef stalk = Material("Stalks").SetFloat(MaterialProperty::Sway, 0.12f).Share();
-    const bool isLarge = !species.solids.empty();  // and so has a texture, for whoever stands before it
-    const MaterialRef& solid =
-        species.isRock ? (isLarge ? StoneMaterial() : SceneryMaterial()) : (isLarge ? BarkMaterial() : stalk);
     const auto add = [&](const MeshRef& mesh, const std::vector<DistantMesh>& distant) -> InstancedRenderer& {
-        auto& renderer = parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{solid});
+        auto& renderer =
+            parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{SolidMaterial(species)});
         renderer.distantMeshes = distant;
         // The same for all distances, or a wood's far shadows would take a draw call for each form.
         renderer.casterMeshes.assign(distant.begin(), distant.begin() + (distant.empty() ? 0 : 1));
