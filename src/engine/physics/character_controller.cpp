@@ -183,14 +183,18 @@ private:
     /// cab that is.
     bool IsCaged() {
         const Bounds bounds = Capsule().WorldBounds();
-        const RigidBody* tried = nullptr;
+        const RigidBody* last = nullptr;  // Most parts of a body follow one another.
         for (const auto& candidate :
              world.index.Within({bounds.min - GroundProbe, bounds.max + GroundProbe}, {Layers()})) {
             const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
-            if (body && std::exchange(tried, body) != body && IsSurroundedBy(*body, offset, HighestLeap)) {
+            if (!body || body == last) {
+                continue;
+            }
+            if (IsSurroundedBy(*body, offset, HighestLeap)) {
                 entered = body;
                 return true;
             }
+            last = body;
         }
         return false;
     }

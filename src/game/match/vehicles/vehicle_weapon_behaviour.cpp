@@ -153,7 +153,7 @@ std::optional<RaycastHit> VehicleWeaponBehaviour::UpdateFirePoint() {
     return seen;
 }
 
-/// It strikes what the gunner sees, or a post or a crest before the muzzle would stop it while his sight above is free.
+/// The shot goes by the gunner's sight. From the muzzle below it, a post or a crest would stop what he sees past.
 /// A mirror may hear of the shot before it sees the gunner; then there is nobody to credit, and it only shows it.
 void VehicleWeaponBehaviour::StrikeTarget(const std::optional<RaycastHit>& seen) {
     const Ref<Player::PlayerBehaviour> gunner = vehicleBehaviour->OccupantOf(*seatTransform);
