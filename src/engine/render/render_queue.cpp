@@ -64,9 +64,12 @@ void ApplyExposure(Lighting& lighting) {
 void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view, LampPlaces& places) {
     constexpr float Missed = 5;  // times its range: up to here one sees a lamp go out
     const Frustum frustum(view.ViewProjection());
-    std::erase_if(lights, [&](const LocalLight& light) { return !frustum.Touches(light.position, Vec3(light.range)); });
+    // The share of its range that reaches into the picture, where its light falls off with the square.
+    const auto reach = [&](const LocalLight& light) { return 1 - frustum.DistanceTo(light.position) / light.range; };
+    std::erase_if(lights, [&](const LocalLight& light) { return reach(light) <= 0; });
     std::ranges::sort(lights, {}, [&](const LocalLight& light) {
-        const float remoteness = glm::distance(light.position, view.position) / light.range;
+        const float shown = reach(light) * reach(light);
+        const float remoteness = glm::distance(light.position, view.position) / (light.range * shown);
         return std::pair(light.isFlash ? std::max(remoteness, Missed) : remoteness, remoteness);
     });
     places.Choose(lights);

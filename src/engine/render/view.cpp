@@ -51,4 +51,13 @@ bool Frustum::TouchesSwept(Vec3 center, Vec3 halfSize, Vec3 travel) const {
     });
 }
 
+float Frustum::DistanceTo(Vec3 point) const {
+    float distance = 0;
+    for (const Vec4& plane : planes) {
+        const Vec3 normal(plane);
+        distance = std::max(distance, -(glm::dot(normal, point) + plane.w) / glm::length(normal));
+    }
+    return distance;
+}
+
 }  // namespace Engine

@@ -78,6 +78,9 @@ public:
     /// Whether a box may touch the frustum anywhere on its way along `travel`.
     bool TouchesSwept(Vec3 center, Vec3 halfSize, Vec3 travel) const;
 
+    /// m to its farthest plane that a point lies outside of; 0 within.
+    float DistanceTo(Vec3 point) const;
+
 private:
     std::array<Vec4, 6> planes;
 };

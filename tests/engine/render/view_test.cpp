@@ -142,6 +142,13 @@ TEST_F(ViewTest, ALampThatGivesUpItsPlaceFadesBeforeTheNextTakesItOver) {
     EXPECT_EQ(shine(0), 0);
     world.RunFor(0.4);
     EXPECT_NEAR(shine(4), full, 0.1f);
+
+    for (std::size_t lamp = 0; lamp < 4; ++lamp) {
+        lamps[lamp]->GetEntity().SetPosition({lamp % 2 == 0 ? 13 : -11, 0, -7});
+        lamps[lamp]->range = 8;
+    }
+    world.RunFor(1);
+    EXPECT_NEAR(shine(4), full, 0.1f) << "nearer ones are beside the picture";
 }
 
 TEST_F(ViewTest, BoardsCoverTheWallBehindThemHoweverFarFromTheOrigin) {
