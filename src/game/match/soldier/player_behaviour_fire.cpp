@@ -113,10 +113,11 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const float range = weapon.abilities->range + weaponLength;
     const Vec3 stock = muzzle - direction * weaponLength;
     ShotPath straight{direction, cast(stock, direction, range)};
-    const auto isShort = [&](const std::optional<RaycastHit>& hit, float by = TargetDepth) {
-        return hit && glm::dot(hit->point - eye, ahead) + by < (seen ? seen->distance : Infinity);
+    const float seenDistance = seen ? seen->distance : Infinity;
+    const auto isShortBy = [&](float depth, const std::optional<RaycastHit>& hit) {
+        return hit && glm::dot(hit->point - eye, ahead) + depth < seenDistance;
     };
-    if (!isShort(straight.hit)) {
+    if (!isShortBy(TargetDepth, straight.hit)) {
         return straight;
     }
     // Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline:
@@ -128,11 +129,11 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const std::array stances{chest + shoulder, eyes, chest - shoulder};
     for (const Vec3& stance : isAimed ? std::span(&eye, 1) : std::span<const Vec3>(stances)) {
         const Vec3 way = isTurned ? Normalized(seen->point - stance) : ahead;
-        if (const auto hit = cast(stance, way, range); !isShort(hit)) {
+        if (const auto hit = cast(stance, way, range); !isShortBy(TargetDepth, hit)) {
             return {direction, hit};
         }
     }
-    return {direction, straight.hit, isShort(straight.hit, ObstacleDepth)};
+    return {direction, straight.hit, isShortBy(ObstacleDepth, straight.hit)};
 }
 
 std::optional<Vec3> PlayerBehaviour::ShotObstacle() const {
