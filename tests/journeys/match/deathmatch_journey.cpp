@@ -282,6 +282,16 @@ TEST_P(DeathmatchJourney, AKillerWithAWallBehindHimIsSeenWhole) {
     Picture(hawk, "deathmatch/killer_before_a_wall");
 }
 
+TEST_P(DeathmatchJourney, AnOpponentBehindOneIsInThePicture) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    const Vec3 yard = AddYard(*players[0]);
+    AddYard(*players[1]);
+    SoldierControls(world, *players[0]).PlaceAt(yard);
+    SoldierControls(world, *players[1]).PlaceAt(yard + Vec3(0.4f, 0, -1.2f));
+    world.RunFor(1s);
+    EXPECT_TRUE(SoldierOf(*players[1], *players[0])->playerBody.Body->IsActive());
+}
+
 TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& wolf = *players[0];

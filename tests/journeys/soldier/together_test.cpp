@@ -8,6 +8,7 @@
 #include "engine/ui/group.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/match/hud/hurt_hud.h"
+#include "game/match/hud/name_tags.h"
 #include "game/match/soldier/camera/kill_cam.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_camera.h"
@@ -173,23 +174,47 @@ TEST(SoldierJourney, AShotPassesWhatItsShooterSeesPastAndAMarkTellsWhereAWallSto
     }
 }
 
-TEST(SoldierJourney, WhoeverStandsBehindAnotherIsNotInHisPicture) {
-    Pair pair({}, {});
-    pair.Enter();
-    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
-    const Entity& seen = *SoldierOf(hawk, wolf)->playerBody.Body;
-    const auto standAt = [&](Vec3 offset) {
-        hawkHands->PlaceAt(wolfHands->Position() + offset);
+TEST(SoldierJourney, AFriendBehindOneIsNotInThePictureUnlessHeCouldShoot) {
+    Record record{{UserTree::Secondary, MarksmanRifle}};
+    AddWeapon(record, MarksmanRifle);
+    for (const bool friendlyFire : {false, true}) {
+        Pair pair({}, record, {.friendlyFire = friendlyFire});
+        pair.Enter();
+        auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+        const PlayerBehaviour& seen = *SoldierOf(hawk, wolf);
+        const Ui::Group& tag = *wolf.Find<Kestrum::Morvask2::UI::PlayerNameTag>()->canvasGruop;
+        const auto isWhole = [&] {
+            return seen.playerBody.Body->IsActive() && seen.playerBody.MainHead->IsActive() &&
+                   seen.FirstWeaponBehavior()->weaponVisuals->IsActive() &&
+                   seen.SecondWeaponBehavior()->weaponVisuals->IsActive();
+        };
+        const auto standAt = [&](Vec3 offset) {
+            hawkHands->PlaceAt(wolfHands->Position() + offset);
+            world.RunFor(600ms + world.network.LongestWay());
+        };
+        constexpr Vec3 Behind{0.4f, 0, -1.2f};
+        hawkHands->Draw();
+        standAt(Behind);
+        EXPECT_EQ(seen.playerBody.Body->IsActive(), friendlyFire);
+        if (friendlyFire) {
+            continue;
+        }
+        EXPECT_LT(tag.Alpha(), 0.1f);
+        hawkHands->Draw(1);
+        standAt({0.9f, 0, 0});
+        EXPECT_TRUE(isWhole()) << "beside him, with another weapon in hand";
+        standAt(Behind);
+        EXPECT_FALSE(seen.SecondWeaponBehavior()->weaponVisuals->IsActive());
+        wolfHands->Draw();
+        wolfHands->ToggleAim();
+        EXPECT_TRUE(isWhole()) << "behind the eye";
+        wolfHands->ToggleAim();
+        world.RunFor(500ms);
+        EXPECT_FALSE(seen.playerBody.Body->IsActive());
+        hawk.Inside([&] { hawkHands->Soldier().Perish(); });
         world.RunFor(300ms + world.network.LongestWay());
-    };
-    standAt({0.4f, 0, -1.2f});
-    EXPECT_FALSE(seen.IsActive());
-    standAt({0.9f, 0, 0});
-    EXPECT_TRUE(seen.IsActive()) << "beside him";
-    standAt({0.4f, 0, -1.2f});
-    wolfHands->Draw();
-    wolfHands->ToggleAim();
-    EXPECT_TRUE(seen.IsActive()) << "behind the eye";
+        EXPECT_TRUE(isWhole()) << "dead";
+    }
 }
 
 TEST(SoldierJourney, ALatecomerFindsADeadSoldierLyingUntilItRespawns) {

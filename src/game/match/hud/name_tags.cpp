@@ -80,7 +80,9 @@ void PlayerNameTag::Follow(std::vector<Rect>& taken) {
         return;
     }
     const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
-    const bool isVisible = isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible();
+    // One whom the camera looks past is not shown, and his name would stand in the middle of the view.
+    const bool isShown = myPlayerBehaviour->playerBody.Body->IsActive();
+    const bool isVisible = isShown && (isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible());
     if (isDeathmatch) {
         ShowSide();
     }

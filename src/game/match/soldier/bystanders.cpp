@@ -10,8 +10,11 @@ namespace {
 
 void Show(PlayerBehaviour& soldier, bool isShown) {
     soldier.ShowBody(isShown ? BodyView::Whole : BodyView::None);
-    if (const Ref<Weapon::PlayerWeapon> weapon = soldier.CurrentWeaponBehaviour()) {
-        weapon->weaponVisuals->SetActive(isShown);
+    // Both, as he may change them meanwhile.
+    for (const Ref<Weapon::PlayerWeapon>& weapon : {soldier.FirstWeaponBehavior(), soldier.SecondWeaponBehavior()}) {
+        if (weapon) {
+            weapon->weaponVisuals->SetActive(isShown);
+        }
     }
 }
 
@@ -33,26 +36,27 @@ void Bystanders::LookPast(const PlayerBehaviour& soldier, const Pose& eye) {
     const Vec3 ahead = Normalized(Flat(eye.rotation * Axis::Forward));
     const Vec3 behind = own - ahead * Beside;
     const Vec3 beside = eye.position + ahead * std::max(glm::dot(behind - eye.position, ahead), 0.0f);
-    for (const Ref<PlayerBehaviour>& other : FindComponents<PlayerBehaviour>()) {
-        if (other.Get() == &soldier) {
+    const auto isInWay = [&](const PlayerBehaviour& other, float reach) {
+        const Vec3 place = other.playerObject->Position();
+        return other.IsAlive() && !other.InVehicle() && std::abs(place.y - own.y) < Storey &&
+               std::min(DistanceToWay(place, eye.position, beside), DistanceToWay(place, eye.position, behind)) < reach;
+    };
+    // Soldiers are roots, so there is no need to search the whole map.
+    for (const Entity& root : CurrentWorld().Roots()) {
+        const Ref<PlayerBehaviour> other = root.Get<PlayerBehaviour>();
+        if (!other || other.Get() == &soldier) {
             continue;
         }
         const auto found = std::ranges::find(hidden, other);
         const bool wasHidden = found != hidden.end();
-        const Vec3 place = other->playerObject->Position();
-        const float distance =
-            std::min(DistanceToWay(place, eye.position, beside), DistanceToWay(place, eye.position, behind));
-        const bool isLevel = std::abs(place.y - own.y) < Storey;
-        const bool isInWay =
-            other->IsAlive() && !other->InVehicle() && isLevel && distance < Reach + (wasHidden ? Slack : 0);
-        if (isInWay) {
-            Show(*other, false);  // Each time, as he may have taken up another weapon.
+        // Nobody is shot by one whom he can't see.
+        if (soldier.IsSafeFrom(*other) && isInWay(*other, Reach + (wasHidden ? Slack : 0))) {
+            Show(*other, false);  // Each time, as getting out of a vehicle or a new outfit shows some of him.
+            if (!wasHidden) {
+                hidden.push_back(other);
+            }
         } else if (wasHidden) {
             Show(*other, true);
-        }
-        if (isInWay && !wasHidden) {
-            hidden.push_back(other);
-        } else if (!isInWay && wasHidden) {
             hidden.erase(found);
         }
     }

@@ -10,7 +10,7 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// The soldiers whom the camera over another's shoulder looks past. They would fill its picture, so they are not shown.
+/// The friends whom the camera over a shoulder looks past. They would fill its picture, so they are not shown.
 class Bystanders {
 public:
     /// Hides those who stand between the eye and the soldier, or what he aims at, and shows all others.

@@ -178,6 +178,8 @@ public:
     void DecreaseHP(float damage);
     /// The same for all that is left, as for a deserter or a fall.
     void Perish();
+    /// Whether the other's shots can do it no harm.
+    bool IsSafeFrom(const PlayerBehaviour& other) const;
     /// Tells the local player what the own shot did.
     void ShowHitMarker(Harm harm);
     /// Where a shot would strike now, if something beside the line of sight is in its way. It needs a weapon in hand.

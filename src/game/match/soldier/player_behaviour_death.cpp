@@ -55,6 +55,10 @@ void PlayerBehaviour::TakeEnemyBullet(float damage, const Entity& zone, Entity& 
     }
 }
 
+bool PlayerBehaviour::IsSafeFrom(const PlayerBehaviour& other) const {
+    return currentPlayerGameMode == GameValues::GameMode::TDM ? other.Team == Team : !gameController->friendlyFire;
+}
+
 /// Each zone in plain view adds its share.
 void PlayerBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsPlayers() && blast.ExplosionCanHitTarget(zone)) {

@@ -192,7 +192,7 @@ void PlayerCamera::LookOverShoulder() {
     playerBehaviour->ShowBody(isInsideBody ? BodyView::Arms : BodyView::Whole);
     mainCamera->nearPlane = NearPlane;
     mainCamera->subjectDistance = isInsideBody ? 0 : glm::length(boom);
-    if (isInsideBody || !mainCamera->IsEnabled()) {
+    if (isInsideBody || Camera::Active() != mainCamera) {
         bystanders.ShowAll();
     } else {
         bystanders.LookPast(*playerBehaviour, {cameraContainer->Position(), neck.rotation});
