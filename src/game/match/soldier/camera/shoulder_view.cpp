@@ -13,6 +13,7 @@ constexpr float LeastBehind = 0.75f;  ///< Any nearer, and he would fill the pic
 constexpr float EnoughBehind = 1.2f;  ///< It looks over his head only where it has less at his side.
 constexpr float LeastAside = 0.35f;   ///< Any closer, and he would hide what he aims at, so the camera rises.
 constexpr float OverHead = 0.3f;
+constexpr float LeastOverHead = 1.1f;  ///< behind: any nearer, and only his helmet would be in the picture
 constexpr float HalfSoldier = 0.3f;
 constexpr float AsideStep = 0.15f;
 constexpr float WorthIt = 0.1f;  ///< more room behind, for a step closer to his head
@@ -39,24 +40,27 @@ Vec3 FindPlace(const Pose& pivot, Vec3 rest) {
         return room < way ? there * std::max(room - Skin, 0.0f) / way : there;
     };
     Vec3 best;
-    for (float aside = reach({rest.x, rest.y, 0}).x; aside >= 0; aside -= AsideStep) {
+    for (float aside = reach({rest.x, rest.y, 0}).x; aside >= 0 && best.z - WorthIt > rest.z; aside -= AsideStep) {
         const float rise = OverHead * std::max(1 - aside / LeastAside, 0.0f);
         const Vec3 beside(aside, rest.y + rise, 0);
         const bool isOverHead = rise > 0;
         if (isOverHead && (-best.z >= EnoughBehind || reach(beside) != beside)) {
             break;
         }
+        const auto isBetter = [&](float behind) {
+            const bool isWhole = isOverHead ? behind >= LeastOverHead : aside <= behind - HalfSoldier;
+            return isWhole && behind > -best.z + WorthIt;
+        };
         float behind = free(beside, {0, 0, rest.z});
+        if (!isBetter(behind)) {
+            continue;
+        }
         // Nor may a post or a trunk hide him.
         const Vec3 eye = beside - Axis::Forward * behind;
         behind *= free({}, eye) / glm::length(eye);
-        const bool isWhole = isOverHead || aside <= behind - HalfSoldier;
-        if (isWhole && behind > -best.z + WorthIt) {
+        if (isBetter(behind)) {
             // The nearer it is, the less it has to rise.
             best = {aside, rest.y - rise * behind / rest.z, -behind};
-        }
-        if (behind >= -rest.z) {
-            break;
         }
     }
     return best;
