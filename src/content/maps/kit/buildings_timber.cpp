@@ -57,7 +57,7 @@ Prop Dwelling(const Room& room, int seed) {
                   .Move({flue.x, 0, 0})
                   .Paint(Paints::Brick));
     if (room.height < 4) {  // else a ceiling hides the roof
-        house.Detail(Ties(room, 0.18f, Beams));
+        house.Add(Ties(room, 0.18f, Beams));
     }
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
     Finish attic = room.finish;
@@ -138,7 +138,7 @@ Prop Barn(Color planks) {
     const Room room{
         {14, 9}, 4.3f, PlankFinish(planks), gate, {Opening::Door(0)}, gate, {Opening::Window(-2), Opening::Window(2)}};
     Prop barn = Walls(room);
-    barn.Detail(Ties(room, 0.2f, Beams));
+    barn.Add(Ties(room, 0.2f, Beams));
     barn.Add(PitchedRoof(room, {.color = Color::Hex(0x6E6C66), .rise = 3.4f, .overhang = 0.6f, .isTiled = false}));
     Shape leaf = Block({1.9f, 0.1f, 4.54f}, {3.7f, 3.4f, 4.62f}, planks.Shaded(0.8f));
     leaf.Add(Bar({2, 0.2f, 4.62f}, {3.6f, 3.3f, 4.62f}, 0.12f, Paints::Chalk))
@@ -160,7 +160,7 @@ Prop Shed(Color planks) {
                     .front = {Opening::Door(0)},
                     .back = {Opening::Window(0)}};
     Prop shed = Walls(room);
-    shed.Detail(Ties(room, 0.12f, Beams));
+    shed.Add(Ties(room, 0.12f, Beams));
     Prop goods;
     goods.Add(Shelves(1), {-2.27f, FloorHeight, -0.6f}, 90).Add(Sacks(Paints::Khaki), {1.4f, FloorHeight, -1.4f});
     shed.Add(InRoom(room, goods));

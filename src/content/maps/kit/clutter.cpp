@@ -262,7 +262,7 @@ Prop Shelves(int seed) {
         shelves.Add(thing.Move({Vary(index, seed, 0.2f, 0.48f) * (index % 2 ? 1.0f : -1.0f),
                                 0.34f + 0.48f * static_cast<float>(shelf), 0.06f}));
     }
-    return Prop().Near(shelves);
+    return Prop().Near(shelves).Collide({-0.77f, 0, 0}, {0.77f, 1.8f, 0.34f}, Surface::Wood);
 }
 
 }  // namespace Content::Maps

@@ -303,7 +303,7 @@ Shape Lining(const Room& room) {
     return lining;
 }
 
-Shape Ties(const Room& room, float thickness, Color color) {
+Prop Ties(const Room& room, float thickness, Color color) {
     constexpr float Spacing = 2.5f;  // m
     const Vec2 half = room.size / 2.0f - room.finish.thickness;
     const int gaps = 2 * std::max(RoundToInt(half.x / Spacing), 1);  // so that one is in the middle, for the lamp
@@ -311,7 +311,10 @@ Shape Ties(const Room& room, float thickness, Color color) {
     Shape ties = Bar({pitch - half.x, room.height, -half.y}, {pitch - half.x, room.height, half.y}, thickness,
                      color.WithAlpha(Sheltered))
                      .Repeat(gaps - 1, {pitch, 0, 0});
-    return RoomLight(room).Fall(ties);
+    // A camera that looked down from between them would see little else.
+    const Vec3 corner(half.x, thickness / 2, half.y);
+    const Vec3 middle = Axis::Up * room.height;
+    return Prop().Detail(RoomLight(room).Fall(ties)).Veil(middle - corner, middle + corner);
 }
 
 Prop InRoom(const Room& room, Prop things) {

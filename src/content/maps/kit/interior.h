@@ -52,7 +52,7 @@ Shape Lining(const Room& room);
 Shape Ceiling(const Room& room, float height);
 
 /// The beams that hold the walls of a pitched roof together, every 2.5 m or so.
-Shape Ties(const Room& room, float thickness, Color color);
+Prop Ties(const Room& room, float thickness, Color color);
 
 /// Things in a room, in its light. Only those inside see them, as from the street it is dark there.
 Prop InRoom(const Room& room, Prop things);

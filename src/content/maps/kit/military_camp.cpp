@@ -105,7 +105,7 @@ Prop Cabin(Color color) {
                     .front = {Opening::Window(-3, 1.6f), Opening::Door(0), Opening::Window(3, 1.6f)},
                     .back = {Opening::Window(-2.5f, 1.6f), Opening::Window(2.5f, 1.6f)}};
     Prop cabin = Walls(room);
-    cabin.Detail(Ties(room, 0.1f, Color::Hex(0xB49A78)));
+    cabin.Add(Ties(room, 0.1f, Color::Hex(0xB49A78)));
     cabin.Add(PitchedRoof(room, {.color = Paints::Steel, .rise = 0.8f, .overhang = 0.3f, .isTiled = false}));
     cabin.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0});
     const Shape slot = Plate({-0.4f, 1.5f}, {0.4f, 1.6f}, 5.41f, Paints::Iron).Repeat(3, {0, 0.2f, 0});
