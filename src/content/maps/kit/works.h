@@ -23,7 +23,7 @@ Prop Excavator(Color paint);
 
 // ---- Brickworks.
 
-/// 20 by 8 m under a roof of its own, with fires behind its arches.
+/// 20 by 8 m, with fires behind its arches. It wants a roof.
 Prop Kiln();
 /// Cover.
 Prop BrickStacks();

@@ -155,7 +155,7 @@ Prop Kiln() {
     const Shape vault =
         Extrude(Symmetric({{4, -0.5f}, {4, 1.9f}, {3.3f, 3.1f}, {1.5f, 3.8f}}), Along::X, 2 * HalfLength)
             .PaintFaces([](const Shape::Spot& spot) { return Paints::Brick.Shaded(spot.normal.y > 0.6f ? 0.75f : 1); });
-    Prop kiln = Shelter({21, 10}, Paints::Rust);
+    Prop kiln;
     kiln.Far(vault).Collide(vault, Surface::Concrete);
     for (int arch = 0; arch < 5; ++arch) {
         const float x = 3.7f * static_cast<float>(arch - 2);

@@ -18,15 +18,24 @@ float LengthOf(const Route& route) {
     return length;
 }
 
-/// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
-bool IsMassive(const Prop& prop, const Bounds& footprint) {
+/// How much of a footprint lies under solids whose lower sides are between two heights.
+float CoveredShare(const Prop& prop, const Bounds& footprint, float low, float high) {
     float area = 0;
     for (const Solid& solid : prop.solids) {
         const Bounds bounds = solid.placed.WorldBounds();
-        area += bounds.min.y < 0.6f && bounds.min.y > -1.5f ? bounds.Size().x * bounds.Size().z : 0;
+        area += bounds.min.y > low && bounds.min.y < high ? bounds.Size().x * bounds.Size().z : 0;
     }
-    return footprint.max.y > 0.6f && area > 0.55f * footprint.Size().x * footprint.Size().z &&
-           footprint.Size().z > 0.2f;
+    return area / (footprint.Size().x * footprint.Size().z);
+}
+
+/// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
+bool IsMassive(const Prop& prop, const Bounds& footprint) {
+    return footprint.max.y > 0.6f && CoveredShare(prop, footprint, -1.5f, 0.6f) > 0.55f && footprint.Size().z > 0.2f;
+}
+
+/// Whether it is a roof on posts.
+bool IsOpenShed(const Prop& prop, const Bounds& footprint) {
+    return !IsMassive(prop, footprint) && CoveredShare(prop, footprint, 2.5f, Infinity) > 0.55f;
 }
 
 /// Whether it is poured earth, which is round and leaves the corners of its footprint free.
@@ -142,7 +151,8 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
         if (footprint.max.y < FloorHeight) {
             pavements.push_back(patch);
         }
-        land.Tint(patch, Colors::White.Shaded(0.88f));
+        // Under an open roof the ground is dry and pale, or it would be black in the shade.
+        land.Tint(patch, IsOpenShed(prop, footprint) ? Color(1.45f, 1.33f, 1.15f) : Colors::White.Shaded(0.88f));
         if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
             blueprint.buildings.push_back(patch);
         }

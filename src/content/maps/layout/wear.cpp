@@ -383,58 +383,99 @@ void AddPool(Layout& layout, const Source& lamp) {
     layout.blueprint.scenery.Add(Range::Pool, pool);
 }
 
+constexpr int BlastRays = 10;  ///< Every second one is long.
+constexpr Color Soot = Color::Hex(0x2B2622);
+
+/// A point around a crater. `ray` may lie between two whole ones.
+Vec2 AroundBlast(Vec2 center, float ray, float radius) {
+    const Vec2 way = Heading(360.0f * ray / BlastRays);
+    return center + way * (radius * (1 + 0.35f * Noise(center + way * 1.4f, 5)));
+}
+
+/// The burnt star that a blast leaves on the ground.
+void AddScorch(Layout& layout, Vec2 center) {
+    const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
+    const Color burnt = Soot.WithAlpha(0.8f);
+    const auto tipAt = [&](int ray) {
+        const int index = ray % BlastRays;
+        const float reach = index % 2 == 0 ? Vary(index, RoundToInt(center.x), 3, 4.4f) : 1.9f;
+        return Dab{AroundBlast(center, static_cast<float>(ray), reach), Soot.WithAlpha(0)};
+    };
+    const auto rootAt = [&](int ray) { return Dab{AroundBlast(center, static_cast<float>(ray), 1.3f), burnt}; };
+    Shape scorch;
+    for (int ray = 0; ray < BlastRays; ++ray) {
+        // Split from root to tip of the long ray, or its point would be cut off.
+        const bool isLongFirst = ray % 2 == 0;
+        const Dab longTip = tipAt(isLongFirst ? ray : ray + 1);
+        const Dab shortTip = tipAt(isLongFirst ? ray + 1 : ray);
+        const Dab longRoot = rootAt(isLongFirst ? ray : ray + 1);
+        const Dab shortRoot = rootAt(isLongFirst ? ray + 1 : ray);
+        AddFace(scorch, layout.land, {longRoot, longTip, shortRoot}, 0, lift);
+        AddFace(scorch, layout.land, {shortRoot, longTip, shortTip}, 0, lift);
+    }
+    layout.blueprint.scenery.Add(Range::Stain, scorch);
+}
+
+/// A wall of thrown-up earth around a burnt hollow, or of the slabs that the blast tore open. Its faces take the sun
+/// and the shade as a hole does, and its near side hides what lies behind.
+void AddBowl(Layout& layout, Vec2 center) {
+    constexpr float Floor = 0.03f;  // m above the ground, like the rest
+    constexpr float Foot = -0.08f;
+    const float lift = IsLevelAround(layout.land, center, 2) ? 0 : Lift / 2;
+    const Color crest = layout.earth.Shaded(0.98f);
+    Shape bowl;
+    const auto pointAt = [&](float ray, float radius, float height) {
+        return bowl.AddPoint(layout.land.PointAt(AroundBlast(center, ray, radius)) + Axis::Up * (height + lift));
+    };
+    const auto addFace = [&](std::vector<Shape::Corner> corners) {
+        Shape::Face& face = bowl.faces.emplace_back(Shape::Face{.cornerCount = static_cast<int>(corners.size())});
+        std::ranges::copy(corners, face.corners.begin());
+        if (bowl.Normal(face).y < 0) {
+            std::ranges::reverse(face.Corners());
+        }
+    };
+    const std::uint32_t middle = pointAt(0, 0, Floor);
+    for (int ray = 0; ray < BlastRays; ++ray) {
+        // Slabs tilt one by one, with gaps between them; earth runs on.
+        const float gap = layout.isPaved ? 0.06f : 0;
+        const float from = static_cast<float>(ray) + gap;
+        const float to = static_cast<float>(ray + 1) - gap;
+        const auto crestAt = [&](int index) { return Vary(index % BlastRays, RoundToInt(center.y), 0.1f, 0.26f); };
+        const float fromHeight = crestAt(ray);
+        const float toHeight = layout.isPaved ? fromHeight : crestAt(ray + 1);
+        const float edge = layout.isPaved ? Vary(ray, RoundToInt(center.x), 0.85f, 1.15f) : 1.1f;
+        const float foot = layout.isPaved ? edge + 0.75f : 1.95f;
+        const std::uint32_t fromFloor = pointAt(static_cast<float>(ray), 0.72f, Floor);
+        const std::uint32_t toFloor = pointAt(static_cast<float>(ray + 1), 0.72f, Floor);
+        const std::uint32_t fromCrest = pointAt(from, edge, fromHeight);
+        const std::uint32_t toCrest = pointAt(to, edge, toHeight);
+        const Color thrown = crest.Shaded(Vary(ray, 7, 0.88f, 1.08f));
+        const Color inside = Lerp(thrown, Soot, 0.45f);
+        addFace({{middle, Soot}, {fromFloor, Soot}, {toFloor, Soot}});
+        addFace({{fromFloor, Soot}, {fromCrest, inside}, {toCrest, inside}, {toFloor, Soot}});
+        addFace({{fromCrest, thrown},
+                 {pointAt(from, foot, Foot), layout.earth.Shaded(0.86f)},
+                 {pointAt(to, foot, Foot), layout.earth.Shaded(0.86f)},
+                 {toCrest, thrown}});
+    }
+    layout.blueprint.scenery.Add(Range::Trim, bowl);
+}
+
 }  // namespace
 
 void AddCrater(Layout& layout, Vec2 center) {
-    constexpr int Rays = 12;
     constexpr int Heaps = 8;
     constexpr int StonesPerHeap = 2;
-    struct Ring {
-        float radius;
-        Color color;
-        float height;
-    };
-    // A burnt hollow in loose earth, which thins out into what grows around it. A higher wall would cut the hollow off
-    // for whoever looks from afar, and leave a dark disc with a sharp edge.
-    constexpr Color Earth = Color::Hex(0x8A6E50);
-    constexpr std::array<Ring, 4> Rings{{{0, Dirt.Shaded(0.62f).WithAlpha(0.78f), 0},
-                                         {0.65f, Dirt.Shaded(0.8f).WithAlpha(0.62f), 0.02f},
-                                         {1.15f, Earth.WithAlpha(0.72f), 0.05f},
-                                         {2.3f, Earth.WithAlpha(0), -0.02f}}};
-    const auto pointAt = [&](int ray, const Ring& ring) {
-        const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
-        const Vec2 place = center + way * (ring.radius * (1 + 0.3f * Noise(center + way * 1.4f, 5)));
-        return layout.land.PointAt(place) + Axis::Up * (Lift + ring.height * Vary(ray, 0, 0.6f, 1.2f));
-    };
-    Shape crater;
-    crater.AddPoint(pointAt(0, Rings[0]));
-    for (std::size_t ring = 1; ring < Rings.size(); ++ring) {
-        for (int ray = 0; ray < Rays; ++ray) {
-            crater.AddPoint(pointAt(ray, Rings[ring]));
-        }
-    }
-    const auto cornerAt = [&](int ray, std::size_t ring) -> Shape::Corner {
-        const std::size_t point = ring == 0 ? 0 : 1 + (ring - 1) * Rays + static_cast<std::size_t>(ray % Rays);
-        return {static_cast<std::uint32_t>(point), Rings[ring].color};
-    };
-    for (int ray = 0; ray < Rays; ++ray) {
-        crater.faces.push_back({.corners = {cornerAt(0, 0), cornerAt(ray, 1), cornerAt(ray + 1, 1)}, .cornerCount = 3});
-        for (std::size_t ring = 1; ring + 1 < Rings.size(); ++ring) {
-            crater.faces.push_back({.corners = {cornerAt(ray, ring), cornerAt(ray, ring + 1),
-                                                cornerAt(ray + 1, ring + 1), cornerAt(ray + 1, ring)},
-                                    .cornerCount = 4});
-        }
-    }
-    crater.Smooth(180);
+    AddScorch(layout, center);
+    AddBowl(layout, center);
     for (int heap = 0; heap < Heaps; ++heap) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
         for (int stone = 0; stone < StonesPerHeap; ++stone) {
             const Vec2 way = Heading(yaw + 22.5f * static_cast<float>(stone));
-            layout.Plant(heap % 2 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(1, 2.1f),
+            layout.Plant(heap % 4 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(1.5f, 3),
                          layout.random.Float(0.5f, 0.9f));
         }
     }
-    layout.blueprint.scenery.Add(Range::Stain, crater);
     layout.craters.push_back(center);
 }
 

@@ -222,6 +222,7 @@ Roads LayRoads(Land& land, const Base& base) {
 Blueprint LayOutOrlava() {
     Layout layout(Farmland(), 512, 2);
     layout.rockTint = Color::Hex(0xC8C6BC);
+    layout.earth = Color::Hex(0x8B785B);
     layout.litter = {Sacks(Paints::Khaki), EmptyPallets(), Rubble(Paints::Brick, 3)};
     layout.wetness = 0.15f;
     Land& land = layout.land;

@@ -59,6 +59,7 @@ void AddBrickworks(Layout& layout) {
     constexpr Color Clay = Color::Hex(0x9C6A4A);
     TaskLocation site(layout, Brickworks, {TaskKind::Area, TaskGrade::Silver, "taskOrlavaBrickworks"});
     site.Paint(Ground::Track, {-22, -20}, {20, 22}, 3);
+    site.Put(Shelter({21, 10}, Paints::Rust), {-14, 6}, 90);
     site.Put(Kiln(), {-14, 6}, 90);
     site.Put(Smokestack(24), {-15, 22});
     site.Put(Shelter({16, 7}, Weathered), {15, 11}, 90);

@@ -119,7 +119,7 @@ void AddVillage(Layout& layout) {
     site.Plant(Oak(), {{-11, 8}, {30, 16}, {-30, -14}}, 1.1f);
     site.Plant(Birch(), {{-20, 32}, {-4, 36}, {22, -31}, {25, -16}});
     site.Plant(Bush(), {{-9, -35}, {9, -31}, {15, 21}, {-17, -5}, {16, -17}});
-    site.Craters({{2, -12}});
+    site.Craters({{-6, -42}});
     site.Bring(Tank(Drab), {2, 19}, 170);
     site.Bring(Sandbags(3.2f), {-2.5f, -6}, 5);
     site.Guard({-2.5f, -4.8f}, 180, {{-6, 5.8f}});
