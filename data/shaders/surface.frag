@@ -165,10 +165,15 @@ void main() {
     // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
 #endif
-    vec3 sun = sunColor.rgb * (direct * Sunlit() * (1.0 + sheltered));   // which dazzles an eye that is used to a room
+    float lit = Sunlit();
+    vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered));   // which dazzles an eye that is used to a room
     // What the walls throw back is warmer than the sky, and by night partly a lamp's light.
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) +
                    sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);
+#if defined(TERRAIN) || defined(GRASS)
+    // Bright ground around a shadow throws warm light into it. The sky's alone would turn earth into black asphalt.
+    ambient += sunColor.rgb * vec3(0.075, 0.057, 0.035) * ((1.0 - lit) * sunDirection.y);
+#endif
 #if defined(GRAIN) && !defined(TEXTURED)
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
     ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
