@@ -26,7 +26,7 @@ PASSED vec2 mapUv;
 PASSED vec2 edges;          // how far in from each side of the line, in pixels at 1 m
 #endif
 #if defined(TERRAIN)
-PASSED vec3 grainUv;        // z: height, m
+PASSED vec3 grainUv;        // z: height
 #elif defined(GRAIN)
 PASSED vec2 grainUv;
 #ifndef TEXTURED

@@ -189,7 +189,7 @@ void main() {
 #endif
 #endif
 #ifdef TERRAIN
-    grainUv = vec3(world.xz * finish.z, world.y);
+    grainUv = world.xzy * finish.z;
 #elif defined(GRAIN)
     vec3 facing = abs(normal);
     vec3 metres = position * sqrt(scaleSquared);

@@ -27,7 +27,7 @@ struct TerrainData {
     /// The weights of the four layers in red, green, blue and alpha. Its first row lies at z = 0. One pixel for each
     /// metre gives crisp roads. It should not repeat.
     TextureRef mask;
-    std::array<TerrainLayer, 4> layers;
+    std::array<TerrainLayer, 4> layers;  ///< The fourth is stone: from afar its pattern shows five times as large.
     /// Optional, laid out like the mask and read at each vertex: mid grey changes nothing, darker and lighter colours
     /// shade the ground. For fields, hollows, and the dark under woods and around houses.
     TextureRef tint;

@@ -86,6 +86,7 @@ void BindMaps(Gpu::Device& device, Gpu::Program& program, const Material& materi
     } else if (material.shading == Shading::Terrain) {
         BindMap(device, material, Property::Patterns, TextureUnit::Base);
         BindMap(device, material, Property::Mask, TextureUnit::Second);
+        BindMap(device, material, Property::Patches, TextureUnit::Third);
         SetLayerColors(program, material);
     } else if (material.GetFloat(Property::Grain) > 0) {
         device.Bind(*SurfacePatterns(), TextureUnit::Base);
