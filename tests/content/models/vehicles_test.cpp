@@ -133,6 +133,17 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshR
         EXPECT_FALSE(hull.Overlaps({seat.exit + Vec3(0, 0.35f, 0), seat.exit + Vec3(0, 1.5f, 0), Shoulders}))
             << "The exit is blocked.";
     }
+    for (const StationPlace& station : places.stations) {
+        if (station.mount != Mount::LightGun && station.mount != Mount::ShieldedGun) {
+            continue;
+        }
+        for (const float share : {0.6f, 1.0f}) {
+            const Vec3 barrel = glm::mix(station.cradle, station.muzzle, share) + Vec3(0, 0.04f, 0);
+            const Vec3 way = barrel - station.sight;
+            EXPECT_FALSE(hull.Raycast({station.sight, glm::normalize(way)}, glm::length(way)))
+                << "Something hides the barrel from its gunner.";
+        }
+    }
     ASSERT_TRUE(places.controls);
     for (const int side : {0, 1}) {
         const Vec3 shoulder = places.seats[0].pose.Point(SeatedBody::Shoulder * Vec3(side == 0 ? -1 : 1, 1, 1));

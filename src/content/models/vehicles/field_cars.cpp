@@ -214,7 +214,7 @@ void AddPatrolRig(Blueprint& car, float tail) {
                     0.032f, 5)
             .Paint(Iron);
     };
-    car.Add(hoop(-0.5f, 1.94f));
+    car.Add(hoop(-0.5f, 1.74f));
     const Vec3 ring(0, 1.46f, -1.22f);
     car.Add(Beam({0.8f, Belt - 0.04f, ring.z + 0.34f}, {0.36f, ring.y, ring.z + 0.34f}, Vec2(0.05f))
                 .Repeat(2, {0, 0, -0.68f})

@@ -20,10 +20,11 @@ Shape SpadeGrips(float scale) {
     return grips.Add(BoxBetween({-0.085f, 0.06f, -0.52f}, {0.085f, 0.08f, -0.42f})).Paint(Shade).Scale(scale);
 }
 
-/// Plates before and beside the gunner, with a slot for the gun. About the trunnion.
+/// Plates before and beside the gunner, with a notch for the gun. About the trunnion.
 Shape Shield() {
     constexpr float Foot = -0.3f;
-    constexpr float Top = 0.36f;
+    constexpr float Top = 0.2f;     // He looks over it, at whoever comes from the sides too.
+    constexpr float Notch = 0.12f;  // to either side, in which he sees his gun
     const auto plate = [](const std::array<Vec3, 4>& corners) {
         return Tiles(corners, 1, 1, 0.03f, 0.01f).Add(Polygon({corners.begin(), corners.end()}).Paint(Lining));
     };
@@ -32,10 +33,9 @@ Shape Shield() {
         const std::array back{corners[1], corners[0], corners[3], corners[2]};
         return plate(corners).Add(Tiles(back, 1, 1, 0.012f, 0.05f).Paint(Lining.Shaded(1.35f)));
     };
-    Shape shield = stiffened({Vec3(0.42f, Foot, 0.34f), {0.09f, Foot, 0.38f}, {0.09f, Top, 0.3f}, {0.36f, Top, 0.26f}});
+    Shape shield = stiffened({Vec3(0.42f, Foot, 0.34f), {Notch, Foot, 0.38f}, {Notch, Top, 0.3f}, {0.36f, Top, 0.26f}});
     shield.Add(
         stiffened({Vec3(0.6f, Foot, 0.02f), {0.42f, Foot, 0.34f}, {0.36f, Top, 0.26f}, {0.54f, Top - 0.1f, -0.04f}}));
-    shield.Add(plate({Vec3(0.09f, 0.16f, 0.345f), {-0.09f, 0.16f, 0.345f}, {-0.09f, Top, 0.3f}, {0.09f, Top, 0.3f}}));
     return shield.Mirror();
 }
 
@@ -70,8 +70,8 @@ void AddGun(Blueprint& vehicle, Mount mount, Vec3 ring, SeatPlace seat, float be
         const float scale = mount == Mount::LightGun ? 0.82f : 1;
         place.cradle = ring + Vec3(0, 0.42f, 0.38f);
         place.muzzle = place.cradle + Vec3(0, 0, 1.14f * scale);
-        // Over the shield, if there is one.
-        place.sight = place.cradle + Vec3(0, mount == Mount::ShieldedGun ? 0.52f : 0.24f, -0.5f);
+        // Behind the grips, from where he sees his gun; higher if there is a shield to look over.
+        place.sight = place.cradle + (mount == Mount::ShieldedGun ? Vec3(0, 0.4f, -0.7f) : Vec3(0, 0.24f, -0.5f));
         for (const int side : {0, 1}) {
             place.hands[side] = {Vec3(side == 0 ? -0.07f : 0.07f, 0, -0.5f) * scale, Quat()};
         }

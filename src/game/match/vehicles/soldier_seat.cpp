@@ -409,7 +409,7 @@ void SoldierSeat::ApplyView() {
     const bool isSeated = static_cast<bool>(currentVehicle);
     Ref<Camera> camera = soldier->playerCompoments.playerCamera;
     SensivitysType sensitivity = SensivitysType::Player_TPS_Free;
-    bool isFirstPerson = false;
+    Player::BodyView body = Player::BodyView::Whole;
     interiorView = false;
     const Ref<VehicleWeaponBehaviour> weapon = ViewedWeapon();
     const Ref<AttackWeaponBehaviour> computer = ActiveCopilotWeapon();
@@ -419,7 +419,7 @@ void SoldierSeat::ApplyView() {
     if (weapon || computer) {
         currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
-        isFirstPerson = true;
+        body = Player::BodyView::None;  // The sight of a raised gun sinks into its gunner.
         interiorView =
             computer || weapon->System() == WeaponSystem::Remote || weapon->System() == WeaponSystem::TankMainGun;
         camera = computer ? computer->ComputerCamera() : weapon->weaponSettings.weaponCamera;
@@ -431,13 +431,14 @@ void SoldierSeat::ApplyView() {
         view.SetSeat(seat);
         view.GetEntity().SetActive(true);
         currentVehicle->compoments.vehicleInput->SetEnabled(seat == Driver && !hasFallen);
-        isFirstPerson = view.Mode() == CameraMode::AttachTo;
+        const bool isFirstPerson = view.Mode() == CameraMode::AttachTo;
+        body = isFirstPerson ? Player::BodyView::Headless : Player::BodyView::Whole;
         interiorView = isFirstPerson && currentVehicle->seats.seatPositions[seat].applyInteriorEffect;
         camera = view.camera;
         sensitivity = isFirstPerson ? SensivitysType::Vehicle_FPS_Free : SensivitysType::Vehicle_TPS_Free;
     }
     soldier->playerCompoments.playerCameraScript->SetActiveCamera(!isSeated);
-    soldier->ShowBody(isFirstPerson ? Player::BodyView::Headless : Player::BodyView::Whole);
+    soldier->ShowBody(body);
     soldier->currentActiveCamera = camera;
     soldier->playerHudReferance = camera->GetEntity();
     Events::Get().ChangeSensivityType.Call(sensitivity);
