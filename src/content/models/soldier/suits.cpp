@@ -36,8 +36,9 @@ constexpr std::array<Vec3, 3> ThumbJoints{
     {{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}}};
 
 struct GloveColors {
-    explicit GloveColors(const Trim& trim)
-        : back(trim.webbing.Shaded(0.85f)), grip(Lerp(trim.webbing, Hardware::Rubber, 0.8f)) {}
+    explicit GloveColors(const Trim& trim) : back(trim.webbing.Shaded(0.85f)), grip(Lerp(trim.webbing, Hide, 0.6f)) {}
+
+    static constexpr Color Hide = Plain(0x7A6A50);  ///< light, to be told from black weapons and steering wheels
 
     Color back;  ///< a patch on the back of the hand
     Color grip;

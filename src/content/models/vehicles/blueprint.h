@@ -17,6 +17,9 @@ constexpr Color Canvas = Plain(0x6E6650);
 constexpr Color Leather = Plain(0x3A3630);
 constexpr Color Lining = Plain(0x77776B);  ///< painted metal inside a cabin
 constexpr Color Wood = Plain(0x77593A);
+// What a driver has before him. The sky tints a cab blue, so they are warmer than they look.
+constexpr Color Grip = Plain(0x110F0B);       ///< the rubber of a wheel's rim
+constexpr Color WornMetal = Plain(0x857D69);  ///< spokes, and the plate that holds the dials
 
 /// A rigid part: its shape follows an entity that stands at `position`.
 struct Bone {

@@ -51,7 +51,9 @@ constexpr Color Heaven = Color::Hex(0x4A88B8);
 constexpr Color Earth = Color::Hex(0x87603C);
 constexpr Color Lit = Color::Hex(0x3E7A6A, 0.5f);  ///< a screen's ground, dim beside what it shows
 constexpr Color Casing = Color::Hex(0x6E7674, 0.45f);
-constexpr Color Plastic = Plain(0x302F2B);
+constexpr Color Plastic = Plain(0x2E2619);  ///< of a car's dashboard
+constexpr Color Olive = Plain(0x2F2F20);    ///< the paint of an armoured one
+constexpr Color Hood = Plain(0x1E1913);
 
 /// On a round face: 0 degrees is up, and they run clockwise.
 Vec2 Around(float degrees, float radius) {
@@ -270,8 +272,8 @@ struct Binnacle {
         Outline hood = Symmetric(arch(Wall));
         const Outline inner = Symmetric(arch(0));
         hood.insert(hood.end(), inner.rbegin(), inner.rend());
-        Shape shape = Extrude(hood, Along::Z, Overhang + Behind).Move({0, 0, (Behind - Overhang) / 2}).Paint(Shade);
-        shape.Add(Facing(Polygon(Section(inner, Along::Z, {})), -Axis::Forward).Paint(Plastic.Shaded(0.85f)));
+        Shape shape = Extrude(hood, Along::Z, Overhang + Behind).Move({0, 0, (Behind - Overhang) / 2}).Paint(Hood);
+        shape.Add(Facing(Polygon(Section(inner, Along::Z, {})), -Axis::Forward).Paint(WornMetal));
         return shape.Apply(Compose(board.position, board.rotation));
     }
 };
@@ -280,13 +282,13 @@ struct Binnacle {
 Shape AirVent(Vec2 center, Vec2 size) {
     constexpr int Louvres = 3;
     Shape vent =
-        Facing(Polygon(Section(RectangleOutline(size), Along::Z, {center, -0.002f})), -Axis::Forward).Paint(Shade);
+        Facing(Polygon(Section(RectangleOutline(size), Along::Z, {center, -0.002f})), -Axis::Forward).Paint(Grip);
     const float step = size.y / Louvres;
     const Vec3 first(center.x, center.y - size.y / 2 + step / 2, -0.006f);
     return vent.Add(
         Facing(Polygon(Section(RectangleOutline({size.x * 0.92f, step * 0.4f}), Along::Z, first)), -Axis::Forward)
             .Repeat(Louvres, {0, step, 0})
-            .Paint(Plastic));
+            .Paint(Hood.Shaded(1.5f)));
 }
 
 std::span<const Fitting> ClusterOf(Dashboard kind) {
@@ -384,7 +386,7 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
     };
     const Outline side{{back, glass.y - 0.015f}, {face + 0.03f, top},         onFront(-0.1f, 0),
                        onFront(0.09f, 0),        {face + 0.06f, top - 0.25f}, {back, top - 0.27f}};
-    vehicle.Furnish(Slab(side, 2 * halfWidth).Paint(kind == Dashboard::Armoured ? Lining.Shaded(0.5f) : Plastic));
+    vehicle.Furnish(Slab(side, 2 * halfWidth).Paint(kind == Dashboard::Armoured ? Olive : Plastic));
 
     // A radio or a map within reach of both, air for each of them, and a rail to hold on to.
     const bool isArmoured = kind == Dashboard::Armoured;
@@ -395,10 +397,10 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
     Shape trim = AirVent({0.17f, 0.03f}, {0.11f, 0.07f}).Mirror();
     trim.Add(AirVent({halfWidth - 0.1f, 0.03f}, {0.11f, 0.07f}).Mirror());
     const float rail = -seat.x;
-    trim.Add(Beam({rail - 0.13f, 0.02f, -0.035f}, {rail + 0.13f, 0.02f, -0.035f}, Vec2(0.02f)).Paint(Shade));
+    trim.Add(Beam({rail - 0.13f, 0.02f, -0.035f}, {rail + 0.13f, 0.02f, -0.035f}, Vec2(0.02f)).Paint(Hood));
     trim.Add(Beam({rail - 0.12f, 0.02f, -0.035f}, {rail - 0.12f, 0.02f, 0}, Vec2(0.02f))
                  .Repeat(2, {0.24f, 0, 0})
-                 .Paint(Shade));
+                 .Paint(Hood));
     vehicle.trim.Add(trim.Apply(Compose(front.position, front.rotation)));
 }
 

@@ -330,14 +330,14 @@ void AddStretcher(Blueprint& vehicle, SeatPlace seat) {
 void AddSteeringWheel(Blueprint& vehicle, const SeatPlace& seat, float radius) {
     constexpr float Lowest = 0.57f;  // m above the floor, clear of the thighs
     const Pose wheel = seat.pose * Pose{{0, Lowest + 0.9f * radius, 0.44f}, Euler(30, 0, 0)};
-    Shape shape = Torus(radius, 0.014f, 24, 5).Rotate({90, 0, 0}).Paint(Shade);
-    const Shape spoke = Beam({0, 0, 0.02f}, {radius, 0, 0}, {0.034f, 0.01f}).Paint(Plain(0x2A2A29));
+    Shape shape = Torus(radius, 0.014f, 24, 5).Rotate({90, 0, 0}).Paint(Grip);
+    const Shape spoke = Beam({0, 0, 0.02f}, {radius, 0, 0}, {0.034f, 0.01f}).Paint(WornMetal);
     for (const float angle : {12.0f, 90.0f, 168.0f}) {
         shape.Add(Shape(spoke).Rotate({0, 0, -angle}));
     }
-    shape.Add(Cone({0, 0, 0.03f}, {0, 0, -0.004f}, 0.062f, 0.05f, 12).Paint(Shade));
+    shape.Add(Cone({0, 0, 0.03f}, {0, 0, -0.004f}, 0.062f, 0.05f, 12).Paint(Grip));
     vehicle.steeringWheel = shape;
-    vehicle.Furnish(Rod(wheel.position, wheel.Point({0, 0, 0.3f}), 0.03f, 5).Paint(Iron));
+    vehicle.Furnish(Rod(wheel.position, wheel.Point({0, 0, 0.3f}), 0.03f, 5).Paint(Grip));
 
     ControlsPlace controls{.wheel = wheel};
     for (const int side : {0, 1}) {

@@ -250,7 +250,7 @@ void AddConsoles(Blueprint& craft, const SeatPlace& seat) {
     const bool isShared = IsShared(seat.pose.position.x);
     for (const float beside : isShared ? std::vector{0.0f} : std::vector{-0.33f, 0.33f}) {
         const Vec3 middle(beside, seat.pose.position.y + Half.y, seat.pose.position.z + PanelAhead - 0.32f);
-        craft.Furnish(BoxBetween(middle - Half, middle + Half).Paint(Plain(0x44494A)));
+        craft.Furnish(BoxBetween(middle - Half, middle + Half).Paint(Plain(0x4C4839)));
         Fit(craft, {middle + Vec3(0, Half.y, 0), Euler(90, 0, 0)}, Controls);
     }
 }
@@ -385,10 +385,10 @@ void AddPanel(Blueprint& craft, const SeatPlace& seat, float halfWidth) {
     craft.Furnish(Slab({at(-0.07f, PanelTop - 0.022f), at(-0.06f, PanelTop), at(-0.035f, PanelTop + 0.002f),
                         at(PanelDepth, DeckTop), at(PanelDepth, DeckTop - 0.03f), at(-0.055f, PanelTop - 0.03f)},
                        2 * halfWidth + 0.03f)
-                      .Paint(Shade));
+                      .Paint(Grip));
     craft.Furnish(
         BoxBetween({-halfWidth, place.y + 0.42f, face}, {halfWidth, place.y + DeckTop - 0.01f, face + PanelDepth})
-            .Paint(Plain(0x54595A)));
+            .Paint(Plain(0x635D49)));
     craft.Furnish(
         BoxBetween({-halfWidth * 0.94f, place.y, face + 0.12f}, {halfWidth * 0.94f, place.y + 0.44f, face + 0.16f})
             .Paint(Iron));
@@ -430,7 +430,7 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
     const float share = InverseLerp(fuselage.ribs[rib].z, fuselage.ribs[rib + 1].z, panel.z);
     addRow(panel.z, glm::mix(skin.At(rib, edge, true), skin.At(rib + 1, edge, true), share),
            glm::mix(skin.At(rib, twin(edge), true), skin.At(rib + 1, twin(edge), true), share));
-    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(Plain(0x2B2B28)));
+    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(Plain(0x2A251C)));
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {
