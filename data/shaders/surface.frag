@@ -248,11 +248,15 @@ void main() {
 #endif
     COLOR vec3 color = ToneMap(light);
 #ifdef WATER
+    #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;
+#else
+    float reflected = 0.15 + 0.7 * grazing;
+#endif
     vec3 mirroredAir = HazeColor(reflect(ray, normal));
 #ifndef LAKE
     // What stands around a puddle hides the lowest sky from it, and toward its shore there is only mud.
-    mirroredAir *= 0.4 + 0.25 * Saturate(reflect(ray, normal).y * 4.0);
+    mirroredAir *= 0.62 + 0.25 * Saturate(reflect(ray, normal).y * 4.0);
     reflected *= albedo.a;
     albedo.a = mix(albedo.a, 1.0, reflected);
 #endif

@@ -116,9 +116,9 @@ void AddPuddle(Layout& layout, Vec2 center, float yaw) {
         std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
         return Rounded(ring);
     };
-    AddStain(layout, scaled(0.95f), scaled(1.4f), Dirt.WithAlpha(0.3f));
+    AddStain(layout, scaled(0.95f), scaled(1.3f), Dirt.WithAlpha(0.4f));
     // Shallow toward its shore, where the mud shows through.
-    AddStain(layout, scaled(0.7f), scaled(0.95f), Puddle.WithAlpha(0.8f), StandingWater);
+    AddStain(layout, scaled(0.85f), scaled(0.95f), Puddle.WithAlpha(0.85f), StandingWater);
 }
 
 /// One point of a wheel track, `step` half pieces along a route.

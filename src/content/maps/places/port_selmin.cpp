@@ -206,7 +206,7 @@ Blueprint LayOutPortSelmin() {
     constexpr float DrowningDepth = 1.9f;  // m
     Layout layout(Coast(), 512, 3);
     layout.rockTint = Color::Hex(0xB4B8BA);
-    layout.earth = Color::Hex(0x736E64);
+    layout.earth = Color::Hex(0x827C71);
     layout.litter = {EmptyPallets(), Sacks(Paints::Chalk.Shaded(0.8f)), Rubble(Paints::Brick, 3),
                      Jerrycans(Paints::Red)};
     layout.wetness = 0.45f;
