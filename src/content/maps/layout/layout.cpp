@@ -152,7 +152,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
             pavements.push_back(patch);
         }
         // Under an open roof the ground is dry and pale, or it would be black in the shade.
-        land.Tint(patch, IsOpenShed(prop, footprint) ? Color(1.45f, 1.33f, 1.15f) : Colors::White.Shaded(0.88f));
+        land.Tint(patch, IsOpenShed(prop, footprint) ? Color(1.25f, 1.18f, 1.06f) : Colors::White.Shaded(0.88f));
         if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
             blueprint.buildings.push_back(patch);
         }
