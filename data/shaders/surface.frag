@@ -177,7 +177,8 @@ void main() {
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
 #endif
     float lit = Sunlit();
-    vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered));   // which dazzles an eye that is used to a room
+    // The sun dazzles an eye that is used to a room. The moon is faint beside the room's lamp.
+    vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered * min(skyLight.w * 4.0 - 2.5, 1.0)));
     // What the walls throw back is warmer than the sky, and by night partly a lamp's light.
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) +
                    sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);

@@ -182,7 +182,7 @@ void main() {
     vertexColor.a = wet * (0.25 + 0.45 * grazing * grazing * grazing);
 #else
     vertexColor.rgb *= 1.0 - 0.36 * wet;
-    vertexColor.a *= 1.0 - 0.9 * lightColor.w * (1.0 - outdoors);
+    vertexColor.a *= 1.0 - 0.55 * lightColor.w * (1.0 - outdoors);
 #ifdef SOFTWARE
     surface.x = max(surface.x, 0.7 * wet);
 #endif

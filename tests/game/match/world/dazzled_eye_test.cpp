@@ -26,6 +26,11 @@ TEST(DazzledEye, GetsUsedToARoomAndThenToTheStreetAgain) {
         world.RunFor(1);
         EXPECT_EQ(sky.dazzle, isInRoom ? 0 : 1);
     }
+    for (const float x : {2.9f, 3.1f}) {
+        eye.SetPosition({x, 1.7f, 0});
+        world.RunFor(1);
+        EXPECT_NEAR(sky.dazzle, 0.5f, 0.3f) << "on the sill, where a step either way must not change all";
+    }
 }
 
 }  // namespace
