@@ -190,6 +190,9 @@ void main() {
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
     ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
 #endif
+#ifdef IN_ROOMS
+    ambient += roomLamps;
+#endif
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +

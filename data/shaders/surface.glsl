@@ -18,6 +18,9 @@ flat PASSED vec3 flashLight;
 #endif
 #ifdef VERTEX_LAMPS
 PASSED COLOR vec3 lampLight;
+#elif defined(TEXTURED) && !defined(TERRAIN)
+#define IN_ROOMS   // Weapons, for one, which a room's lamps light wherever they are carried.
+flat PASSED COLOR vec3 roomLamps;
 #endif
 #ifdef TEXTURED
 PASSED vec2 mapUv;

@@ -16,6 +16,9 @@ layout(location = 6) in vec4 worldRow0;
 layout(location = 7) in vec4 worldRow1;
 layout(location = 8) in vec4 worldRow2;
 layout(location = 9) in vec4 tint;
+#ifndef DEPTH_ONLY
+layout(location = 11) in float roomLight;   // 0..1, of a room's lamps on whoever and whatever is in it
+#endif
 
 #ifdef SKINNED
 layout(location = 4) in vec4 boneIndices;
@@ -157,6 +160,14 @@ void main() {
     worldNormal = normalize(vec4(localNormal / scaleSquared, 0.0) * rows);
     PassLight(world, worldNormal);
     vertexColor = color * tint;
+    vec3 lamplight = roomLight * shadowOffsets.w * vec3(0.36, 0.27, 0.18);
+#ifdef VERTEX_LAMPS
+    lampLight += lamplight * (0.8 + 0.3 * worldNormal.y);
+#elif defined(IN_ROOMS)
+    roomLamps = lamplight;
+#elif defined(GRAIN)
+    vertexColor.a = roomLight > 0.5 ? min(vertexColor.a, 0.4) : vertexColor.a;   // like the things that stand there
+#endif
 #ifdef WIRE
     vertexColor.a *= shown;
 #endif

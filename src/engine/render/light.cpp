@@ -19,6 +19,10 @@ void Light::Illuminate(Lighting& lighting) const {
     }
 }
 
+void RoomLamps::Illuminate(Lighting& lighting) const {
+    lighting.litRooms.insert(lighting.litRooms.end(), rooms.begin(), rooms.end());
+}
+
 void Ambience::Illuminate(Lighting& lighting) const {
     lighting.ambientAbove = LightOf(above);
     lighting.ambientBelow = LightOf(below);

@@ -28,6 +28,16 @@ public:
     bool isIndoors = false;    ///< Pales beside the daylight that comes into its room.
 };
 
+/// The lamplight of rooms, as it falls on whoever and whatever comes into them.
+class RoomLamps final : public Visual {
+public:
+    explicit RoomLamps(std::vector<LitRoom> rooms) : rooms(std::move(rooms)) {}
+
+    void Illuminate(Lighting& lighting) const override;
+
+    std::vector<LitRoom> rooms;
+};
+
 /// Ambient light and fog for a scene without a Sky.
 class Ambience final : public Visual {
 public:

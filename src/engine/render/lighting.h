@@ -45,6 +45,12 @@ struct LocalLight {
     bool isIndoors = false;
 };
 
+/// A room whose lamps shine. Its walls bring their light, and whoever is in it takes the same.
+struct LitRoom {
+    Pose middle;
+    Vec3 halfSize{0};
+};
+
 /// How the finished picture is changed.
 struct Grading {
     float exposure = 1;    ///< times all light
@@ -83,6 +89,7 @@ struct Lighting {
 
     std::optional<SkyAppearance> sky;
     std::vector<LocalLight> localLights;
+    std::vector<LitRoom> litRooms;
     Grading grading;
 };
 

@@ -138,7 +138,8 @@ void MeshRenderer::Obstruct(RenderQueue& queue) {
 }
 
 void MeshRenderer::Submit(RenderQueue& queue) {
-    SubmitCopy(queue, {GetEntity().WorldMatrix(), WorldBounds(), tint});
+    SubmitCopy(queue,
+               {.matrix = GetEntity().WorldMatrix(), .bounds = WorldBounds(), .tint = tint, .maybeIndoors = true});
 }
 
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
@@ -167,7 +168,8 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
                           .materials = copy.materials ? *copy.materials : materials,
                           .matrix = matrix,
                           .tint = copy.tint,
-                          .firstBone = firstBone});
+                          .firstBone = firstBone,
+                          .roomLight = copy.maybeIndoors && reach.seen ? queue.RoomLightAt(copy.bounds.Center()) : 0});
 }
 
 // ---- Skinned

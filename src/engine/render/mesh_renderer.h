@@ -70,6 +70,7 @@ protected:
         Color tint;
         const std::vector<MaterialRef>* materials = nullptr;  ///< in place of the renderer's own
         bool standsOnGround = false;
+        bool maybeIndoors = false;
     };
 
     void SubmitCopy(RenderQueue& queue, const Copy& copy);

@@ -33,6 +33,9 @@ void ApplyThermal(Lighting& lighting) {
     for (LocalLight& light : lighting.localLights) {
         light.color *= 1 - share;
     }
+    if (share > 0) {
+        lighting.litRooms.clear();
+    }
     lighting.shadowStrength *= 1 - share;
     if (SkyAppearance* sky = lighting.sky ? &*lighting.sky : nullptr) {
         sky->zenith = Lerp(sky->zenith, Vec3(0.13f), share);
@@ -83,6 +86,10 @@ Lighting GatherLighting(const View& view, std::span<Visual* const> visuals, Lamp
         }
     }
     KeepStrongestLocalLights(lighting.localLights, view, places);
+    const Frustum frustum(view.ViewProjection());
+    std::erase_if(lighting.litRooms, [&](const LitRoom& room) {
+        return !frustum.Touches(room.middle.position, Vec3(glm::length(room.halfSize)));
+    });
     ApplyThermal(lighting);
     ApplyExposure(lighting);
     return lighting;
@@ -218,6 +225,16 @@ float RenderQueue::FigureDistance(float distance) const {
     return own < saving.blocksFrom ? std::max(own * saving.all, std::min(counted, CrowdedReach)) : counted;
 }
 
+float RenderQueue::RoomLightAt(Vec3 place) const {
+    constexpr float Threshold = 0.8f;  // m across a wall or a doorway, over which it fades
+    float share = 0;
+    for (const LitRoom& room : lighting.litRooms) {
+        const Vec3 inside = room.halfSize - glm::abs(room.middle.Inverse().Point(place));
+        share = std::max(share, Clamp01(std::min({inside.x, inside.y, inside.z}) / Threshold + 0.5f));
+    }
+    return share;
+}
+
 void RenderQueue::Gather(std::span<Visual* const> visuals) {
     seen.clear();
     casters = {};
@@ -308,11 +325,12 @@ bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
 }
 
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
-    const Item item{.skinned = draw.firstBone >= 0,
-                    .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
-                    .locallyLit = reach.locallyLit,
-                    .distance = reach.distance,
-                    .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone)}};
+    const Item item{
+        .skinned = draw.firstBone >= 0,
+        .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
+        .locallyLit = reach.locallyLit,
+        .distance = reach.distance,
+        .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone), draw.roomLight}};
     const bool looksPastIt = reach.distance == 0 && view.lens.fieldOfView <= WidestSight;
     if (reach.seen && (!looksPastIt || ShowsAny(draw))) {
         AddSections(seen, item, draw.mesh, draw, false);

@@ -38,6 +38,7 @@ struct MeshDraw {
     const Mat4& matrix;
     Color tint;
     int firstBone = -1;                ///< In RenderQueue::bones; -1 without a skin.
+    float roomLight = 0;               ///< 0..1, how much of a room's lamplight falls on it
     std::uint32_t indexLimit = ~0u;    ///< Draws only the start of each section.
     std::uint32_t hiddenSections = 0;  ///< One bit for each.
 };
@@ -66,6 +67,7 @@ public:
         MatrixRows rows;
         Vec4 tint;
         float firstBone = -1;
+        float roomLight = 0;
     };
 
     /// One section of one copy of a mesh.
@@ -96,6 +98,8 @@ public:
     static constexpr float CrowdedReach = 90;  ///< m; most count as no farther away than this for it
     /// m at which a distant form strays by as much as a texel of the cascade: no caster needs more detail.
     float ShadowDetailDistance(int cascade) const;
+    /// How much of a room's lamplight falls on what is there, 0..1. It fades in doorways.
+    float RoomLightAt(Vec3 place) const;
     /// How bright a sprite is that takes the scene's light, and faces `normal`.
     Vec3 SpriteLight(Vec3 normal) const;
     /// The same for a drop at `place`, which glints from all sides in the light of lamps.

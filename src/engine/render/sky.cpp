@@ -67,6 +67,7 @@ void Sky::Illuminate(Lighting& lighting) const {
     outdoors.wetness = wetness;
     outdoors.dazzle = dazzle * glm::smoothstep(0.0f, 0.25f, outdoors.toSun.y);
     outdoors.localLights = std::move(lighting.localLights);
+    outdoors.litRooms = std::move(lighting.litRooms);
     outdoors.grading = lighting.grading;
     lighting = std::move(outdoors);
 }

@@ -110,6 +110,9 @@ Prop& Prop::Add(const Prop& part, const Pose& pose) {
     for (const Source& source : part.sources) {
         sources.push_back({source.kind, pose.Point(source.position), source.size});
     }
+    for (const LitRoom& room : part.rooms) {
+        rooms.push_back({pose * room.middle, room.halfSize});
+    }
     for (const Pose& hinge : part.doorHinges) {
         doorHinges.push_back(pose * hinge);
     }

@@ -7,6 +7,7 @@
 
 #include "engine/mesh/shape.h"
 #include "engine/physics/collider_shape.h"
+#include "engine/render/lighting.h"
 #include "game/base/framework/engine.h"
 
 namespace Content::Maps {
@@ -112,6 +113,7 @@ struct Prop {
     /// rain stays out; nothing else meets them.
     std::vector<PlacedShape> veils;
     std::vector<Source> sources;
+    std::vector<Engine::LitRoom> rooms;  ///< Whoever is in them after dark stands in their light.
     /// The hinges of doors, whose leaves reach along their +x and open toward their -z.
     std::vector<Pose> doorHinges;
 };

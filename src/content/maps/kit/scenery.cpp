@@ -371,6 +371,7 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
     solids.insert(solids.end(), placed.solids.begin(), placed.solids.end());
     veils.insert(veils.end(), placed.veils.begin(), placed.veils.end());
     sources.insert(sources.end(), placed.sources.begin(), placed.sources.end());
+    rooms.insert(rooms.end(), placed.rooms.begin(), placed.rooms.end());
 }
 
 void Scenery::Add(Range range, const Shape& shape) {
@@ -420,6 +421,9 @@ void Scenery::Build(Entity& root, Entity& lamps) const {
     }
     for (const Source& source : sources) {
         AddSource(source, root, lamps);
+    }
+    if (!rooms.empty()) {
+        lamps.Add<RoomLamps>(rooms);
     }
 }
 

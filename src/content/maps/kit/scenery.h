@@ -43,6 +43,7 @@ private:
     std::vector<Solid> solids;
     std::vector<PlacedShape> veils;
     std::vector<Source> sources;
+    std::vector<Engine::LitRoom> rooms;
 };
 
 /// Vertex colours with a little grain.

@@ -383,6 +383,7 @@ Prop Walls(const Room& room) {
     const Vec2 floor = room.size / 2.0f - 0.02f;
     walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y}, FloorOf(room.finish),
                room.finish.surface);
+    walls.rooms.push_back({{{0, room.height / 2, 0}}, Vec3(room.size.x, room.height, room.size.y) / 2.0f});
     return RoomLight(room).Fall(walls.Detail(Lining(room)));
 }
 

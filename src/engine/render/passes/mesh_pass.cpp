@@ -57,7 +57,8 @@ void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std:
                   {7, 4, GL_FLOAT, start + sizeof(Vec4)},
                   {8, 4, GL_FLOAT, start + 2 * sizeof(Vec4)},
                   {9, 4, GL_FLOAT, start + offsetof(Instance, tint)},
-                  {10, 1, GL_FLOAT, start + offsetof(Instance, firstBone)}},
+                  {10, 1, GL_FLOAT, start + offsetof(Instance, firstBone)},
+                  {11, 1, GL_FLOAT, start + offsetof(Instance, roomLight)}},
                  1);
 }
 
