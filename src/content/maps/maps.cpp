@@ -28,7 +28,7 @@ void AddWater(const Water& water, Entity& root) {
 }
 
 BuiltDoor AddDoor(const Pose& hinge, Entity& root) {
-    constexpr Vec3 OpenAngles{0, 100, 0};
+    constexpr Vec3 OpenAngles{0, 177, 0};  // against the wall, out of the way of people and of the camera
     constexpr Vec3 ZoneSize{2.6f, 2.4f, 4.6f};
     constexpr Vec3 Middle{DoorSize.x / 2, DoorSize.y / 2, 0};
     Entity& leaf = root.AddChild("Door").SetLocalPose(hinge.position, hinge.rotation).AddChild("Leaf");
