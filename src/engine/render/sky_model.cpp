@@ -32,14 +32,14 @@ constexpr Palette Day(float hour) {
             {1, 0.96f, 0.85f}, {1, 1, 0.99f}, {0.70f, 0.76f, 0.86f}};
 }
 
-/// The light passes through black where it changes between the moon and the sun.
-constexpr float MoonToSun = 4.5f;
-constexpr float SunToMoon = 20.4f;
+/// Between the sun's light and the moon's the whole sky lights the land, as brightly as either.
+constexpr float FirstLight = 4.5f;
+constexpr float LastLight = 20.4f;
 
 constexpr std::array Palettes = {
     Night(0),
     Night(3.6f),
-    Palette{MoonToSun, {0, 0, 0}, {0.17f, 0.20f, 0.35f}, {0.08f, 0.08f, 0.12f},
+    Palette{FirstLight, {0.58f, 0.46f, 0.50f}, {0.19f, 0.21f, 0.35f}, {0.08f, 0.08f, 0.12f},
             {0.10f, 0.15f, 0.32f}, {0.33f, 0.33f, 0.45f}, {0.38f, 0.13f, -0.04f},
             {0.5f, 0.2f, 0.1f}, {0.52f, 0.38f, 0.44f}, {0.20f, 0.21f, 0.33f}},
     Palette{Sunrise, {2.0f, 1.05f, 0.62f}, {0.27f, 0.30f, 0.47f}, {0.15f, 0.12f, 0.14f},
@@ -59,7 +59,7 @@ constexpr std::array Palettes = {
     Palette{Sunset, {0.9f, 0.33f, 0.16f}, {0.21f, 0.21f, 0.37f}, {0.11f, 0.09f, 0.11f},
             {0.14f, 0.18f, 0.37f}, {0.45f, 0.34f, 0.43f}, {0.50f, 0.14f, -0.15f},
             {1, 0.4f, 0.15f}, {0.82f, 0.45f, 0.40f}, {0.27f, 0.23f, 0.36f}},
-    Palette{SunToMoon, {0, 0, 0}, {0.15f, 0.17f, 0.32f}, {0.07f, 0.07f, 0.11f},
+    Palette{LastLight, {0.42f, 0.33f, 0.42f}, {0.15f, 0.17f, 0.32f}, {0.07f, 0.07f, 0.11f},
             {0.08f, 0.11f, 0.26f}, {0.25f, 0.24f, 0.37f}, {0.32f, 0.08f, -0.05f},
             {0.4f, 0.14f, 0.06f}, {0.40f, 0.29f, 0.37f}, {0.15f, 0.16f, 0.27f}},
     Night(21.3f),
@@ -89,6 +89,24 @@ Vec3 OnArc(float turn, float leanDegrees) {
 /// 0 at sunset, 1 at sunrise.
 float ShareOfNight(float hour) {
     return std::fmod(hour - Sunset + HoursPerDay, HoursPerDay) / (HoursPerDay - Sunset + Sunrise);
+}
+
+/// 0 while the sun lights the land, 1 while the moon does.
+float ShareOfMoon(float hour) {
+    constexpr float Noon = 12;
+    return hour < Noon ? 1 - glm::smoothstep(3.7f, 4.9f, hour) : glm::smoothstep(Sunset, Sunset + 1.2f, hour);
+}
+
+/// Where light comes from that a body casts there. Lower light than this would leave level ground dark.
+Vec3 Raised(Vec3 toBody) {
+    constexpr float LowestLight = 0.2f;  // sine of the elevation
+    return glm::normalize(Vec3(toBody.x, glm::mix(LowestLight, 1.0f, std::max(toBody.y, 0.0f)), toBody.z));
+}
+
+/// The light goes over from the one body to the other by way of the south, so that shadows never leap.
+Vec3 ToLight(Vec3 toSun, Vec3 toMoon, float shareOfMoon) {
+    const float detour = 4 * shareOfMoon * (1 - shareOfMoon);
+    return glm::normalize(glm::mix(Raised(toSun), Raised(toMoon), shareOfMoon) + detour * Vec3(0, 0.2f, -1));
 }
 
 Vec3 Greyed(Vec3 color, float amount) {
@@ -133,12 +151,10 @@ Vec3 SunDirectionAt(float hour) {
 
 Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmosphere) {
     constexpr float MoonLeanDegrees = 52;
-    constexpr float LowestLight = 0.2f;  // sine of the elevation; lower light would leave level ground dark
     const Palette palette = PaletteAt(hour);
     const float overcast = glm::smoothstep(0.45f, 0.95f, clouds.coverage) * clouds.opacity;
     const float gloom = std::clamp(std::max(overcast, atmosphere.fogginess), 0.0f, 1.0f);
-    const bool moonlit = hour < MoonToSun || hour > SunToMoon;
-    const Vec3 toMoon = OnArc(0.1f + 0.8f * std::min(ShareOfNight(hour), 1.1f), MoonLeanDegrees);
+    const Vec3 toMoon = OnArc(0.22f + 0.56f * std::min(ShareOfNight(hour), 1.1f), MoonLeanDegrees);
 
     Lighting lighting;
     lighting.toSun = SunDirectionAt(hour);
@@ -154,8 +170,7 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     const auto weathered = [&](Vec3 color, float amount) {
         return Greyed(color, amount * gloom * (1 - 0.45f * closedNight)) * brightness;
     };
-    const Vec3 source = moonlit ? toMoon : lighting.toSun;
-    lighting.toLight = glm::normalize(Vec3(source.x, glm::mix(LowestLight, 1.0f, std::max(source.y, 0.0f)), source.z));
+    lighting.toLight = ToLight(lighting.toSun, toMoon, ShareOfMoon(hour));
     lighting.lightColor = weathered(palette.light, 0.6f) * (1 - Lerp(0.78f, 0.6f, darkness) * gloom);
     lighting.shadowStrength = 1 - 0.3f * gloom;
 

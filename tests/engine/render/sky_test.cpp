@@ -62,6 +62,20 @@ TEST(SkyModel, LightNeverJumpsAroundTheClock) {
     }
 }
 
+TEST(SkyModel, DuskFallsEvenlyIntoTheMoonlitNight) {
+    constexpr Clouds Closed{.coverage = 0.9f, .attenuation = 0.6f, .brightness = 0.9f};
+    for (const Clouds& clouds : {Clouds{}, Closed}) {
+        const auto levelGround = [&](float hour) {
+            const Lighting lighting = SkyLightingAt(hour, clouds, {});
+            return Luminance(lighting.ambientAbove + lighting.lightColor * lighting.toLight.y);
+        };
+        const float moonlit = levelGround(21.5f);
+        for (float hour = 0; hour < 24; hour += 0.125f) {
+            EXPECT_GT(levelGround(hour), 0.92f * moonlit) << hour;
+        }
+    }
+}
+
 TEST_F(SkyTest, ItsLightAndFogCanBeSwitchedOff) {
     sky.SetHour(12);
     sky.fogDensity = 0.2f;
