@@ -181,17 +181,17 @@ Prop NoticeBoard() {
 }
 
 Prop Fingerpost() {
-    constexpr std::array Distances = {"2140", "386", "977", "52"};
+    constexpr std::array Distances = {"214", "38", "97", "52"};
     Prop post;
     post.Middle(Bar({0, -0.2f, 0}, {0, 2.7f, 0}, 0.1f, Paints::Timber));
     for (int index = 0; index < std::ssize(Distances); ++index) {
-        Shape arrow =
-            Extrude({{-0.3f, -0.1f}, {0.55f, -0.1f}, {0.7f, 0}, {0.55f, 0.1f}, {-0.3f, 0.1f}}, Along::Z, 0.12f);
+        Shape arrow = Extrude({{-0.3f, -0.125f}, {0.55f, -0.125f}, {0.72f, 0}, {0.55f, 0.125f}, {-0.3f, 0.125f}},
+                              Along::Z, 0.12f);
         arrow.Paint(ClothColor(index))
-            .Add(Lettering(Distances[index], 0.11f, Paints::Chalk)
+            .Add(Lettering(Distances[index], 0.17f, Paints::Chalk)
                      .Move({0, 0, 0.07f})
                      .RepeatAround(2)
-                     .Move({0.18f, 0, 0}));
+                     .Move({0.3f, 0, 0}));
         const auto rung = static_cast<float>(index);
         post.Near(arrow.Rotate({0, 170 * rung, Vary(index, 0, -6, 6)}).Move({0, 2.5f - 0.28f * rung, 0}));
     }

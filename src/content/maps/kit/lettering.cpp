@@ -4,12 +4,12 @@ namespace Content::Maps {
 namespace {
 
 constexpr Vec2 GridSize{2, 4};
-constexpr float Advance = 3.3f;  ///< Grid steps from one letter to the next.
-constexpr float HalfStroke = 0.33f;
+constexpr float Advance = 3.5f;      ///< Grid steps from one letter to the next.
+constexpr float HalfStroke = 0.42f;  ///< Thinner ones break up from 15 m on.
 
 /// A letter's strokes: runs of points on the grid, each an x and a y digit, with a space where the pen lifts.
 std::string_view StrokesOf(char letter) {
-    constexpr std::array Capitals = {"0003142320 0121",
+    constexpr std::array Capitals = {"0003142320 0222",
                                      "000414231202 12211000",
                                      "24040020",
                                      "00041423211000",

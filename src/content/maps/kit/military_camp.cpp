@@ -79,7 +79,7 @@ Prop AidTent(Color canvas) {
 Prop Gateway(std::string_view name, Color paint) {
     constexpr float Height = 7;
     constexpr float HalfSpan = 5.6f;
-    constexpr float LetterHeight = 0.8f;
+    constexpr float LetterHeight = 1;
     const Prop leg = Trestle(0.9f, 0.7f, Height, 5, 0.12f, Paints::Steel);
     Prop gate;
     gate.Add(leg, {HalfSpan, 0, 0}).Add(leg, {-HalfSpan, 0, 0});

@@ -406,7 +406,7 @@ Prop PowerPole() {
 }
 
 Prop RoadSign(std::string_view name, Color color) {
-    constexpr float LetterHeight = 0.2f;
+    constexpr float LetterHeight = 0.29f;
     const Vec2 half{LetteringWidth(name, LetterHeight) / 2 + 0.22f, 0.29f};
     const Vec3 middle{0, 2.1f, 0};
     Prop sign;
