@@ -10,6 +10,7 @@
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
+#include "game/match/world/roadside_posts.h"
 #include "game/match/world/water_surface.h"
 
 namespace Content::Maps {
@@ -52,7 +53,10 @@ const Blueprint& BlueprintOf(MapId map) {
 
 Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting) {
     for (const Planting& planting : blueprint.plantings) {
-        AddGrowth(root, *planting.species, planting.copies);
+        InstancedRenderer& growth = AddGrowth(root, *planting.species, planting.copies);
+        if (planting.species == &MarkerPost()) {
+            growth.GetEntity().Add<Kestrum::Morvask2::World::RoadsidePosts>(planting.copies);
+        }
     }
     if (blueprint.water) {
         AddWater(*blueprint.water, root);

@@ -833,7 +833,7 @@ const Species& Crag() {
     return species;
 }
 
-void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
+InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies) {
     const auto add = [&](const MeshRef& mesh, const std::vector<DistantMesh>& distant) -> InstancedRenderer& {
         auto& renderer =
             parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{SolidMaterial(species)});
@@ -853,6 +853,7 @@ void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copie
         caster.SetMaterial(ShadeMaterial(), 1);
         caster.shadows = Shadows::Only;
     }
+    return seen;
 }
 
 }  // namespace Content::Maps

@@ -43,6 +43,6 @@ const Species& Boulder();
 const Species& Crag();
 
 /// Draws these copies of a species, with the shadows that become it.
-void AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies);
+InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies);
 
 }  // namespace Content::Maps

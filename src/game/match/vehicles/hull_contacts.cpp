@@ -5,6 +5,7 @@
 #include "game/base/framework/game_layers.h"
 #include "game/match/vehicles/vehicle_calls.h"
 #include "game/match/vehicles/vehicle_drive.h"
+#include "game/match/world/roadside_posts.h"
 
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
@@ -25,6 +26,11 @@ bool HullContacts::IsFelt(const RigidBody& hull, const Collider& other) {
 void HullContacts::OnCreate() {
     body->hearsLastingTouch = true;
     pw->Register(VehicleCalls::Impact, this, &HullContacts::Impact);
+}
+
+void HullContacts::OnStart() {
+    posts = FindComponent<World::RoadsidePosts>();
+    lastPlace = GetEntity().Position();
 }
 
 void HullContacts::OnCollisionStart(const Collision& collision) {
@@ -53,7 +59,23 @@ void HullContacts::Impact(Vec3 position, float speed, bool isHard) {
     }
 }
 
+/// On every copy by itself: its stream tells each player's game where it goes.
+void HullContacts::RunOverPosts() {
+    constexpr float LeastSpeed = 1;  // m/s
+    constexpr float PutElsewhere = 60;
+    const Vec3 place = GetEntity().Position();
+    const Vec3 velocity = (place - std::exchange(lastPlace, place)) / Time::Delta();
+    const float speed = glm::length(velocity);
+    if (!posts || speed < LeastSpeed || speed > PutElsewhere) {
+        return;
+    }
+    if (const std::optional<Vec3> post = posts->RunOver(*body, velocity)) {
+        onImpact.Call({.position = GetEntity().InverseTransformPoint(*post), .speed = 0, .isHard = false});
+    }
+}
+
 void HullContacts::OnFixedUpdate() {
+    RunOverPosts();
     if (!pw->IsMine()) {
         impact.reset();
     } else if (impact && Time::Now() >= nextImpact) {

@@ -16,6 +16,10 @@ namespace Online {
 class NetworkView;
 }
 
+namespace Kestrum::Morvask2::World {
+class RoadsidePosts;
+}
+
 namespace Kestrum::Morvask2::Vehicle {
 
 struct HullTouch {
@@ -41,18 +45,22 @@ public:
     const HullTouch& Drag() const { return drag; }
 
     void OnCreate() override;
+    void OnStart() override;
     void OnFixedUpdate() override;
     void OnCollisionStart(const Collision& collision) override;
     void OnCollisionStay(const Collision& collision) override;
 
 private:
     void Impact(Vec3 position, float speed, bool isHard);
+    void RunOverPosts();
     void Note(std::optional<HullTouch>& hardest, const Collision& collision) const;
 
     std::optional<HullTouch> impact;  ///< not told yet
     std::optional<HullTouch> scrape;  ///< of this step
     HullTouch drag;
     double nextImpact = 0;  ///< game time
+    Ref<World::RoadsidePosts> posts;
+    Vec3 lastPlace;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle
