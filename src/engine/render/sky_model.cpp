@@ -56,10 +56,10 @@ constexpr std::array Palettes = {
     Palette{19.1f, {1.9f, 0.98f, 0.44f}, {0.24f, 0.27f, 0.43f}, {0.20f, 0.13f, 0.11f},
             {0.23f, 0.30f, 0.50f}, {0.73f, 0.53f, 0.46f}, {0.30f, 0.14f, -0.10f},
             {1, 0.62f, 0.28f}, {1, 0.70f, 0.48f}, {0.45f, 0.36f, 0.46f}},
-    Palette{Sunset, {0.9f, 0.33f, 0.16f}, {0.21f, 0.21f, 0.37f}, {0.11f, 0.09f, 0.11f},
+    Palette{Sunset, {1.0f, 0.42f, 0.24f}, {0.21f, 0.21f, 0.37f}, {0.11f, 0.09f, 0.11f},
             {0.14f, 0.18f, 0.37f}, {0.45f, 0.34f, 0.43f}, {0.50f, 0.14f, -0.15f},
             {1, 0.4f, 0.15f}, {0.82f, 0.45f, 0.40f}, {0.27f, 0.23f, 0.36f}},
-    Palette{LastLight, {0.42f, 0.33f, 0.42f}, {0.15f, 0.17f, 0.32f}, {0.07f, 0.07f, 0.11f},
+    Palette{LastLight, {0.44f, 0.35f, 0.43f}, {0.17f, 0.19f, 0.33f}, {0.07f, 0.07f, 0.11f},
             {0.08f, 0.11f, 0.26f}, {0.25f, 0.24f, 0.37f}, {0.32f, 0.08f, -0.05f},
             {0.4f, 0.14f, 0.06f}, {0.40f, 0.29f, 0.37f}, {0.15f, 0.16f, 0.27f}},
     Night(21.3f),
@@ -154,7 +154,7 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     const Palette palette = PaletteAt(hour);
     const float overcast = glm::smoothstep(0.45f, 0.95f, clouds.coverage) * clouds.opacity;
     const float gloom = std::clamp(std::max(overcast, atmosphere.fogginess), 0.0f, 1.0f);
-    const Vec3 toMoon = OnArc(0.22f + 0.56f * std::min(ShareOfNight(hour), 1.1f), MoonLeanDegrees);
+    const Vec3 toMoon = OnArc(0.35f + 0.3f * std::min(ShareOfNight(hour), 1.1f), MoonLeanDegrees);
 
     Lighting lighting;
     lighting.toSun = SunDirectionAt(hour);

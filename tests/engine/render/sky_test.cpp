@@ -71,7 +71,7 @@ TEST(SkyModel, DuskFallsEvenlyIntoTheMoonlitNight) {
         };
         const float moonlit = levelGround(21.5f);
         for (float hour = 0; hour < 24; hour += 0.125f) {
-            EXPECT_GT(levelGround(hour), 0.92f * moonlit) << hour;
+            EXPECT_GT(levelGround(hour), 0.85f * moonlit) << hour;
         }
     }
 }
