@@ -64,7 +64,7 @@ void HullContacts::RunOverPosts() {
     constexpr float LeastSpeed = 1;  // m/s
     constexpr float PutElsewhere = 60;
     const Vec3 place = GetEntity().Position();
-    const Vec3 velocity = (place - std::exchange(lastPlace, place)) / Time::Delta();
+    const Vec3 velocity = Flat(place - std::exchange(lastPlace, place)) / Time::Delta();
     const float speed = glm::length(velocity);
     if (!posts || speed < LeastSpeed || speed > PutElsewhere) {
         return;
