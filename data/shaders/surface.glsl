@@ -43,7 +43,7 @@ float ShadowLookups(vec3 normal) {
 #if defined(GRAIN) && !defined(TEXTURED)
     float facing = dot(normal, toLight.xyz);
     bool isWall = abs(normal.y) < 0.3;
-    bool isGrazed = abs(facing - 0.3) < 0.3;
+    bool isGrazed = facing > 0.0 && facing < 0.76;
     return isWall && isGrazed ? 4.0 : shadowOffsets.z;
 #else
     return shadowOffsets.z;

@@ -61,10 +61,13 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, La
             .Round()
             .Bind(groups.wheeledOnly);
     constexpr const char* Beam = "spotlight-beam";
-    const Ui::Node call = Dot(ButtonDiameter, Theme::Accent)
-                              .Children(Icon(Beam, ButtonDiameter / 2).Tint(Theme::Ink).Anchor(At::Center))
-                              .Floating()
-                              .Bind(lamps.lightsCall);
+    // Full while they burn. Before that only the picture calls, or it would look as if they did.
+    const Ui::Node burning = Dot(ButtonDiameter, Theme::Accent)
+                                 .Children(Icon(Beam, ButtonDiameter / 2).Tint(Theme::Ink).Anchor(At::Center))
+                                 .Floating()
+                                 .Bind(lamps.lightsOnMark);
+    const Ui::Node call =
+        Icon(Beam, ButtonDiameter / 2).Tint(Theme::Accent).Anchor(At::Center).Floating().Bind(lamps.lightsCall);
     const Ui::Node buttons =
         Stack(At(Pedal("Steer left", "chevron-double-left", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
               At(Pedal("Steer right", "chevron-double-right", 112, widgets.rightButton), At::BottomLeft, {232, 112}))
@@ -82,8 +85,7 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, La
                         .Bind(groups.wheeledOnly),
                     At::BottomRight, {64, 56}),
                  Row({.gap = Theme::Gap}, signals,
-                     button("Lights", Beam, &MobileInput::OnVehicleLightRequest)
-                         .Children(call, Highlight().Round().Bind(lamps.lightsOnMark)),
+                     button("Lights", Beam, &MobileInput::OnVehicleLightRequest).Children(call, burning),
                      button("Horn", "bullhorn", &MobileInput::OnHornRequest))
                      .Anchor(At::BottomLeft, {Theme::Margin, Theme::Margin + WheelDiameter + Theme::Gap}));
 }
