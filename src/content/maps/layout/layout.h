@@ -80,7 +80,6 @@ public:
     Random random;
     Color rockTint;
     Color earth;                      ///< What shells throw up.
-    bool isPaved = false;             ///< Whether that is slabs.
     const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
     float wetness = 0;                ///< 0..1, how many of the level places for a puddle hold one
     std::vector<Prop> litter;         ///< What lies about beside buildings. It must not be solid.

@@ -383,82 +383,71 @@ void AddPool(Layout& layout, const Source& lamp) {
     layout.blueprint.scenery.Add(Range::Pool, pool);
 }
 
-constexpr int BlastRays = 10;  ///< Every second one is long.
+constexpr int BlastSides = 10;
 constexpr Color Soot = Color::Hex(0x2B2622);
 
-/// A point around a crater. `ray` may lie between two whole ones.
-Vec2 AroundBlast(Vec2 center, float ray, float radius) {
-    const Vec2 way = Heading(360.0f * ray / BlastRays);
+/// A point around a crater. `side` may lie between two whole ones.
+Vec2 AroundBlast(Vec2 center, float side, float radius) {
+    const Vec2 way = Heading(360.0f * side / BlastSides);
     return center + way * (radius * (1 + 0.35f * Noise(center + way * 1.4f, 5)));
 }
 
-/// The burnt star that a blast leaves on the ground.
-void AddScorch(Layout& layout, Vec2 center) {
-    const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
-    const Color burnt = Soot.WithAlpha(0.8f);
-    const auto tipAt = [&](int ray) {
-        const int index = ray % BlastRays;
-        const float reach = index % 2 == 0 ? Vary(index, RoundToInt(center.x), 3, 4.4f) : 1.9f;
-        return Dab{AroundBlast(center, static_cast<float>(ray), reach), Soot.WithAlpha(0)};
-    };
-    const auto rootAt = [&](int ray) { return Dab{AroundBlast(center, static_cast<float>(ray), 1.3f), burnt}; };
-    Shape scorch;
-    for (int ray = 0; ray < BlastRays; ++ray) {
-        // Split from root to tip of the long ray, or its point would be cut off.
-        const bool isLongFirst = ray % 2 == 0;
-        const Dab longTip = tipAt(isLongFirst ? ray : ray + 1);
-        const Dab shortTip = tipAt(isLongFirst ? ray + 1 : ray);
-        const Dab longRoot = rootAt(isLongFirst ? ray : ray + 1);
-        const Dab shortRoot = rootAt(isLongFirst ? ray + 1 : ray);
-        AddFace(scorch, layout.land, {longRoot, longTip, shortRoot}, 0, lift);
-        AddFace(scorch, layout.land, {shortRoot, longTip, shortTip}, 0, lift);
-    }
-    layout.blueprint.scenery.Add(Range::Stain, scorch);
-}
-
-/// A wall of thrown-up earth around a burnt hollow, or of the slabs that the blast tore open. Its faces take the sun
-/// and the shade as a hole does, and its near side hides what lies behind.
+/// A burnt hollow whose rim rises out of the ground: what was thrown up thins out into the ground's own colour, here
+/// farther and there less, with some short rays of soot.
 void AddBowl(Layout& layout, Vec2 center) {
-    constexpr float Floor = 0.03f;  // m above the ground, like the rest
-    constexpr float Foot = -0.08f;
-    const float lift = IsLevelAround(layout.land, center, 2) ? 0 : Lift / 2;
-    const Color crest = layout.earth.Shaded(0.98f);
-    Shape bowl;
-    const auto pointAt = [&](float ray, float radius, float height) {
-        return bowl.AddPoint(layout.land.PointAt(AroundBlast(center, ray, radius)) + Axis::Up * (height + lift));
+    constexpr float Floor = 0.03f;        // m above the ground, like the rest
+    constexpr int Rays = 2 * BlastSides;  // One from each corner of the hollow, and one between.
+    const bool isLevel = IsLevelAround(layout.land, center, 3);
+    const float lift = isLevel ? 0 : Lift / 2;
+    const float footLift = isLevel ? LevelLift : Lift;
+    const glm::ivec2 seed = glm::round(center);
+    const auto placeAt = [&](float side, float radius, float height) {
+        return layout.land.PointAt(AroundBlast(center, side, radius)) + Axis::Up * height;
     };
-    const auto addFace = [&](std::vector<Shape::Corner> corners) {
-        Shape::Face& face = bowl.faces.emplace_back(Shape::Face{.cornerCount = static_cast<int>(corners.size())});
-        std::ranges::copy(corners, face.corners.begin());
-        if (bowl.Normal(face).y < 0) {
-            std::ranges::reverse(face.Corners());
+    const auto crestAt = [&](int side) {
+        const int index = side % BlastSides;
+        return placeAt(static_cast<float>(side), Vary(index, seed.x, 0.9f, 1.25f),
+                       lift + Vary(index, seed.y, 0.09f, 0.2f));
+    };
+    const auto isBurnt = [&](int ray) { return Vary(ray % Rays, seed.x + 3, 0, 1) < 0.3f; };
+    const auto colorAt = [&](int ray) {
+        return isBurnt(ray) ? Lerp(layout.earth, Soot, 0.45f)
+                            : layout.earth.Shaded(Vary(ray % Rays, seed.y, 0.9f, 1.08f));
+    };
+    const auto reachAt = [&](int ray) { return isBurnt(ray) ? 1.9f : Vary(ray % Rays, seed.x + seed.y, 1.7f, 2.9f); };
+    const Color scorched = Lerp(layout.earth, Soot, 0.88f);
+    Shape hollow;
+    Shape rim;
+    const std::uint32_t middle = hollow.AddPoint(placeAt(0, 0, Floor + lift));
+    for (int side = 0; side < BlastSides; ++side) {
+        const Vec3 from = crestAt(side);
+        const Vec3 to = crestAt(side + 1);
+        const Shape::Corner fromFloor{hollow.AddPoint(placeAt(static_cast<float>(side), 0.5f, Floor + lift)), scorched};
+        const Shape::Corner toFloor{hollow.AddPoint(placeAt(static_cast<float>(side + 1), 0.5f, Floor + lift)),
+                                    scorched};
+        const Shape::Corner fromCrest{hollow.AddPoint(from), colorAt(2 * side).Shaded(0.94f)};
+        const Shape::Corner toCrest{hollow.AddPoint(to), colorAt(2 * side + 2).Shaded(0.94f)};
+        hollow.faces.push_back({.corners = {{{middle, Soot}, fromFloor, toFloor}}, .cornerCount = 3});
+        hollow.faces.push_back({.corners = {{fromFloor, fromCrest, toCrest, toFloor}}, .cornerCount = 4});
+        for (int ray = 2 * side; ray < 2 * side + 2; ++ray) {
+            const auto crestOf = [&](int end) {
+                const float share = 0.5f * static_cast<float>(end - 2 * side);
+                return Shape::Corner{rim.AddPoint(Lerp(from, to, share)), colorAt(end)};
+            };
+            const auto footOf = [&](int end) {
+                const Vec3 foot = placeAt(0.5f * static_cast<float>(end), reachAt(end), footLift);
+                return Shape::Corner{rim.AddPoint(foot), colorAt(end).WithAlpha(0)};
+            };
+            std::array corners{crestOf(ray), footOf(ray), footOf(ray + 1), crestOf(ray + 1)};
+            if (reachAt(ray) > reachAt(ray + 1)) {
+                // Split toward the longer ray, or its tip would be cut off.
+                std::ranges::rotate(corners, corners.end() - 1);
+            }
+            rim.faces.push_back({.corners = corners, .cornerCount = 4});
         }
-    };
-    const std::uint32_t middle = pointAt(0, 0, Floor);
-    for (int ray = 0; ray < BlastRays; ++ray) {
-        // Slabs tilt one by one, with gaps between them; earth runs on.
-        const float gap = layout.isPaved ? 0.06f : 0;
-        const float from = static_cast<float>(ray) + gap;
-        const float to = static_cast<float>(ray + 1) - gap;
-        const auto crestAt = [&](int index) { return Vary(index % BlastRays, RoundToInt(center.y), 0.1f, 0.26f); };
-        const float fromHeight = crestAt(ray);
-        const float toHeight = layout.isPaved ? fromHeight : crestAt(ray + 1);
-        const float edge = layout.isPaved ? Vary(ray, RoundToInt(center.x), 0.85f, 1.15f) : 1.1f;
-        const float foot = layout.isPaved ? edge + 0.75f : 1.95f;
-        const std::uint32_t fromFloor = pointAt(static_cast<float>(ray), 0.72f, Floor);
-        const std::uint32_t toFloor = pointAt(static_cast<float>(ray + 1), 0.72f, Floor);
-        const std::uint32_t fromCrest = pointAt(from, edge, fromHeight);
-        const std::uint32_t toCrest = pointAt(to, edge, toHeight);
-        const Color thrown = crest.Shaded(Vary(ray, 7, 0.88f, 1.08f));
-        const Color inside = Lerp(thrown, Soot, 0.45f);
-        addFace({{middle, Soot}, {fromFloor, Soot}, {toFloor, Soot}});
-        addFace({{fromFloor, Soot}, {fromCrest, inside}, {toCrest, inside}, {toFloor, Soot}});
-        addFace({{fromCrest, thrown},
-                 {pointAt(from, foot, Foot), layout.earth.Shaded(0.86f)},
-                 {pointAt(to, foot, Foot), layout.earth.Shaded(0.86f)},
-                 {toCrest, thrown}});
     }
-    layout.blueprint.scenery.Add(Range::Trim, bowl);
+    layout.blueprint.scenery.Add(Range::Trim, hollow);
+    layout.blueprint.scenery.Add(Range::Stain, rim);
 }
 
 }  // namespace
@@ -466,7 +455,6 @@ void AddBowl(Layout& layout, Vec2 center) {
 void AddCrater(Layout& layout, Vec2 center) {
     constexpr int Heaps = 8;
     constexpr int StonesPerHeap = 2;
-    AddScorch(layout, center);
     AddBowl(layout, center);
     for (int heap = 0; heap < Heaps; ++heap) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);

@@ -282,7 +282,6 @@ Blueprint LayOutKarstDepot() {
     layout.land.AddRoad({{0, 56}, {-4, 110}, {-20, 170}, {-24, 260}}, 7);
     layout.rockTint = Color::Hex(0xC2BCAE);
     layout.earth = Color::Hex(0x7C7972);
-    layout.isPaved = true;
     layout.wetness = 0.3f;
     Site site(layout, {});
     AddWalls(site);
