@@ -3,6 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
+#include "engine/render/terrain.h"
 #include "engine/scene/app.h"
 #include "engine/scene/entity.h"
 #include "game/match/combat/shot_layers.h"
@@ -15,6 +16,18 @@ constexpr LayerMask RoofLayers =
     MaskOf(GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN, GameLayers::IGNORE_RAYCAST);
 
 constexpr float HalfStreak = 0.45f;  ///< m: by so much a drop is seen ahead of itself
+
+/// Whether it is level and hard. Grass, earth that anything grows on and planks swallow a drop.
+bool HoldsWater(const RaycastHit& ground) {
+    constexpr float Level = 0.985f;  // up to some 10 degrees
+    if (ground.normal.y < Level) {
+        return false;
+    }
+    if (const Ref<Terrain> terrain = ground.GetEntity().Get<Terrain>()) {
+        return terrain->Data().layers.at(terrain->LayerAt(ground.point)).grass <= 0;
+    }
+    return ground.collider->material.name != "Wood";
+}
 
 }  // namespace
 
@@ -48,7 +61,9 @@ void RainCloud::Splash(const Entity& eye) {
         const float ahead = random.Float(Nearest, Farthest);
         const Vec3 place = eye.Position() + Normalized(Flat(eye.Forward())) * ahead +
                            Normalized(Flat(eye.Right())) * (ahead * random.Float(-1, 1));
-        if (const float top = TopAt(place) - HalfStreak; top > -Infinity && top < place.y - HighestSeen) {
+        const Landing& landing = LandingAt(place);
+        const float top = landing.top - HalfStreak;
+        if (landing.holdsWater && top < place.y - HighestSeen) {
             splashes->GetEntity().SetPosition({place.x, top + Lift, place.z});
             splashes->Emit(1);
         }
@@ -62,30 +77,30 @@ float RainCloud::SecondsToFall(Vec3 place, Vec3 velocity) {
     for (float fallen = 0; fallen < Fall; fallen += Step) {
         const float seconds = fallen / -velocity.y;
         const Vec3 there = place + velocity * seconds;
-        if (const float top = TopAt(there); there.y < top) {
+        if (const float top = LandingAt(there).top; there.y < top) {
             return std::min((place.y - top) / -velocity.y, seconds);
         }
     }
     return Infinity;
 }
 
-float RainCloud::TopAt(Vec3 place) {
+const RainCloud::Landing& RainCloud::LandingAt(Vec3 place) {
     constexpr float Width = 0.5f;  // m, of a column
     constexpr float Above = 25;    // m
     constexpr float Deep = 300;
     constexpr std::size_t MostColumns = 20'000;
-    if (tops.size() > MostColumns) {
-        tops.clear();
+    if (landings.size() > MostColumns) {
+        landings.clear();
     }
     const glm::ivec2 column = glm::floor(OnMap(place) / Width);
     const std::uint64_t key =
         static_cast<std::uint64_t>(static_cast<std::uint32_t>(column.x)) << 32 | static_cast<std::uint32_t>(column.y);
-    const auto [found, isNew] = tops.try_emplace(key, -Infinity);
+    const auto [found, isNew] = landings.try_emplace(key);
     if (isNew) {
         const Vec2 middle = (Vec2(column) + 0.5f) * Width;
         const Vec3 sky(middle.x, place.y + Above, middle.y);
         if (const auto hit = Physics::Raycast({sky, -Axis::Up}, Deep, {.layers = RoofLayers})) {
-            found->second = hit->point.y + HalfStreak;
+            found->second = {hit->point.y + HalfStreak, HoldsWater(*hit)};
         }
     }
     return found->second;

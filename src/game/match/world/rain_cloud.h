@@ -26,13 +26,19 @@ public:
     void OnLateUpdate() override;
 
 private:
+    /// What rain falls on.
+    struct Landing {
+        float top = -Infinity;    ///< m, of the highest thing that stands there
+        bool holdsWater = false;  ///< Whether drops draw rings on it.
+    };
+
     float SecondsToFall(Vec3 place, Vec3 velocity);
-    /// m, of the highest thing that stands there. Each column of air is asked about once.
-    float TopAt(Vec3 place);
+    /// Each column of air is asked about once.
+    const Landing& LandingAt(Vec3 place);
 
     void Splash(const Entity& eye);
 
-    std::unordered_map<std::uint64_t, float> tops;
+    std::unordered_map<std::uint64_t, Landing> landings;
     Random random;
     float owedSplashes = 0;
 };
