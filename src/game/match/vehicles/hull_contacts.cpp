@@ -59,7 +59,7 @@ void HullContacts::Impact(Vec3 position, float speed, bool isHard) {
     }
 }
 
-/// On every copy by itself: its stream tells each player's game where it goes.
+/// They fall in each game by itself, as its stream tells where it goes. The knock is told like any impact.
 void HullContacts::RunOverPosts() {
     constexpr float LeastSpeed = 1;  // m/s
     constexpr float PutElsewhere = 60;
@@ -69,8 +69,8 @@ void HullContacts::RunOverPosts() {
     if (!posts || speed < LeastSpeed || speed > PutElsewhere) {
         return;
     }
-    if (const std::optional<Vec3> post = posts->RunOver(*body, velocity)) {
-        onImpact.Call({.position = GetEntity().InverseTransformPoint(*post), .speed = 0, .isHard = false});
+    if (const std::optional<Vec3> post = posts->RunOver(*body, velocity); post && !impact) {
+        impact = {.position = GetEntity().InverseTransformPoint(*post), .speed = 0, .isHard = false};
     }
 }
 
