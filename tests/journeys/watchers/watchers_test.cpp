@@ -94,5 +94,28 @@ TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
     }
 }
 
+TEST(Watchers, AllowAMirrorAMomentOnOtherGround) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    const Vec3 place = SoldierOf(wolf)->playerObject->Position();
+    SoldierControls(world, hawk).PlaceAt(place + Axis::Right * 3.0f);
+    EXPECT_EQ(FaultsFoundIn(world, 10s), "") << "before anything is heard";
+
+    const auto hearWheelsTwice = [&](Duration time) {
+        std::string faults;
+        for (int drive = 0; drive < 2; ++drive) {
+            const Ref<AudioSource> wheels = wolf.Inside([&] {
+                return PlayOneShotAt(place,
+                                     {.clip = Content::Sounds::OfVehicles().offroad, .spatialBlend = 1, .loop = true});
+            });
+            faults += FaultsFoundIn(world, time);
+            wolf.Inside([&] { wheels->GetEntity().Destroy(); });
+            faults += FaultsFoundIn(world, 5s);
+        }
+        return faults;
+    };
+    EXPECT_EQ(hearWheelsTwice(500ms), "");
+    EXPECT_THAT(hearWheelsTwice(2s), testing::HasSubstr("Heard alike"));
+}
+
 }  // namespace
 }  // namespace Testing

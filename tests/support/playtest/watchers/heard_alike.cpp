@@ -31,6 +31,11 @@ constexpr int StepsThatMayBeLost = 5;
 constexpr const char* Step = "step";
 constexpr const char* Explosion = "explosion";
 
+/// Each game plays them by the ground under its own copy of the wheels. After a crash a mirror that misses the news
+/// rolls on for half a second, perhaps onto other ground, and is then drawn back.
+constexpr std::array SoundsOfGround{"vehicle/offroad", "vehicle/water"};
+constexpr Duration LongestStray = 1s;
+
 /// What only the player hears whose soldier or vehicle makes it, and where the bullets go in each game's own reckoning.
 constexpr std::array OwnSounds{"/equip", "/aim", "/stop_aiming", "/empty", "body/tired", "turret/zoom", "impact/"};
 
@@ -55,6 +60,10 @@ bool IsOwn(std::string_view name) {
                                [&](std::string_view own) { return name.find(own) != std::string_view::npos; });
 }
 
+bool IsOfGround(std::string_view name) {
+    return std::ranges::find(SoundsOfGround, name) != SoundsOfGround.end();
+}
+
 bool IsDistant(Player& player, Vec3 place) {
     const auto soldier = SoldierOf(player);
     return !soldier || glm::distance(soldier->playerObject->Position(), place) > Earshot;
@@ -76,11 +85,12 @@ void HeardAlike::Look() {
             // A newcomer's world puts itself in order with some noise.
             const Duration settled = present[member].since + SettlingTime;
             for (Heard& sound : present[member].sounds) {
-                if (sound.isJudged || !sound.isLoud || now - sound.from < 2 * patience) {
+                if (sound.isJudged || !sound.loudUntil || now - sound.from < 2 * patience) {
                     continue;
                 }
                 sound.isJudged = true;
-                if (sound.from < settled || IsOwn(sound.name)) {
+                const bool isStray = IsOfGround(sound.name) && *sound.loudUntil - sound.from < LongestStray;
+                if (sound.from < settled || IsOwn(sound.name) || isStray) {
                     continue;
                 }
                 for (Player* neighbour : room.members) {
@@ -118,7 +128,9 @@ void HeardAlike::Listen(Player& player, Ears& own) {
         }
         heard->until = now;
         heard->place = source.GetEntity().Position();
-        heard->isLoud |= source.spatialBlend == 1 && sound.volume >= Loud;
+        if (source.spatialBlend == 1 && sound.volume >= Loud) {
+            heard->loudUntil = now;
+        }
     }
     std::erase_if(own.sounds, [&](const Heard& heard) { return now - heard.until > LongestMemory; });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <tuple>
@@ -27,7 +28,7 @@ private:
         Engine::Vec3 place{0};
         Engine::Duration from{};
         Engine::Duration until{};
-        bool isLoud = false;  ///< and comes from a place
+        std::optional<Engine::Duration> loudUntil;  ///< Nothing for a faint one, or one that comes from no place.
         bool isJudged = false;
         std::set<const Player*> distant;  ///< Who was out of earshot at some time while it sounded.
     };
