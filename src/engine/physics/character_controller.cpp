@@ -183,20 +183,22 @@ private:
     /// cab that is.
     bool IsCaged() {
         const Bounds bounds = Capsule().WorldBounds();
-        const RigidBody* last = nullptr;  // Most parts of a body follow one another.
+        // All are noted first: the index keeps what it has found only until it is asked again.
+        std::vector<const RigidBody*> bodies;
         for (const auto& candidate :
              world.index.Within({bounds.min - GroundProbe, bounds.max + GroundProbe}, {Layers()})) {
             const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
-            if (!body || body == last) {
-                continue;
+            if (body && (bodies.empty() || body != bodies.back())) {  // Most parts of a body follow one another.
+                bodies.push_back(body);
             }
-            if (IsSurroundedBy(*body, offset, HighestLeap)) {
-                entered = body;
-                return true;
-            }
-            last = body;
         }
-        return false;
+        const auto cage = std::ranges::find_if(
+            bodies, [&](const RigidBody* body) { return IsSurroundedBy(*body, offset, HighestLeap); });
+        if (cage == bodies.end()) {
+            return false;
+        }
+        entered = *cage;
+        return true;
     }
 
     /// At that height above the soles.
