@@ -207,8 +207,8 @@ Shape Core(const TreeForm& form, int sides) {
     return AmongLeaves(Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f)));
 }
 
-Shape Stem(const TreeForm& form, int sides, float height) {
-    return Lathe({{form.trunkRadius * 1.3f, -0.6f}, {0, height * 1.6f}}, sides)
+Shape Stem(const TreeForm& form, int sides, float height, float leastRadius = 0) {
+    return Lathe({{std::max(form.trunkRadius * 1.3f, leastRadius), -0.6f}, {0, height * 1.6f}}, sides)
         .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
         .Paint(form.bark);
 }
@@ -313,15 +313,18 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = InBark(Stem(form, 4, top), form.grain);
     const Shape farStem = Stem(form, 3, top);
+    // From far away a trunk is thinner than a pixel, and the crown would hover above the slope that it stands on.
+    const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.6f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.55f));
     const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.95f);
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.9f);
     const Bounds crown = form.CrownBounds();
     // As large as the crown, with its upper ring turned.
-    const Shape ball = Lathe({{0, -0.95f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, 3)
+    const Shape ball = Lathe({{0, -1.25f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, 3)
                            .Deform([&](Vec3 place) { return Euler(0, place.y > 0 ? 60 : 0, 0) * place; })
                            .Scale(crown.Extents() * 0.8f)
                            .Move(crown.Center());
-    const Shape farthestCrown = Lathe({{0, -1}, {1, 0}, {0, 1}}, 3).Scale(crown.Extents() * 0.85f).Move(crown.Center());
+    const Shape farthestCrown =
+        Lathe({{0, -1.4f}, {1, 0}, {0, 1}}, 3).Scale(crown.Extents() * 0.85f).Move(crown.Center());
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
@@ -336,8 +339,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                                       leaves(0.21f, 1.72f), form.leaf),
                                FromMiddle},
                               {FarPlant(form, farCrown, 26, 1.95f, farStem), FromFar},
-                              {FarPlant(form, ball, 12, 3, farStem), FromFarther},
-                              {FarPlant(form, farthestCrown, 6, 3.3f, farStem), FromFarthest}},
+                              {FarPlant(form, ball, 12, 3, farthestStem), FromFarther},
+                              {FarPlant(form, farthestCrown, 6, 3.3f, farthestStem), FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {shade}};

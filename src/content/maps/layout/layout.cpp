@@ -233,6 +233,7 @@ void Layout::FurnishRoads(const std::vector<Prop>& props, float spacing) {
 }
 
 void Layout::Plant(const Species& species, Vec2 place, float scale) {
+    constexpr float SteepestRest = 0.75f;  // rise over run
     auto growth = std::ranges::find(plants, &species, &Growth::species);
     if (growth == plants.end()) {
         growth = plants.insert(growth, {&species});
@@ -240,6 +241,10 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     Vec3 position = land.PointAt(place);
     Quat rotation = Euler(0, random.Float(0, 360), 0);
     Color tint{random.Float(0.88f, 1.14f), random.Float(0.93f, 1.06f), random.Float(0.88f, 1)};
+    const float steepness = land.SpotAt(place).steepness;
+    if (&species == &Boulder() && steepness > SteepestRest) {
+        return;  // It would have rolled down, and seems to float on the face of a cliff.
+    }
     if (species.isRock) {
         // On a slope it leans, and sinks until its lower side meets the ground.
         const Vec3 up = Normalized(Lerp(Axis::Up, land.NormalAt(place), 0.7f));
@@ -251,7 +256,7 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
             for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
                 lowest = std::min(lowest, land.HeightAt(place + way * reach));
             }
-            position.y -= land.SpotAt(place).steepness * reach * 0.6f;
+            position.y -= steepness * reach * 0.6f;
             position.y = std::min(position.y, lowest - 0.8f * bounds.min.y * scale);
         }
         tint = rockTint.Shaded(tint.g);
