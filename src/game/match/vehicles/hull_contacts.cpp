@@ -30,7 +30,7 @@ void HullContacts::OnCreate() {
 
 void HullContacts::OnStart() {
     posts = FindComponent<World::RoadsidePosts>();
-    lastPlace = GetEntity().Position();
+    drive = GetEntity().Get<VehicleDrive>();
 }
 
 void HullContacts::OnCollisionStart(const Collision& collision) {
@@ -61,15 +61,14 @@ void HullContacts::Impact(Vec3 position, float speed, bool isHard) {
 
 /// They fall in each game by itself, as its stream tells where it goes. The knock is told like any impact.
 void HullContacts::RunOverPosts() {
-    constexpr float LeastSpeed = 1;  // m/s
-    constexpr float PutElsewhere = 60;
+    constexpr float LeastKnock = 1;  // m/s
     const Vec3 place = GetEntity().Position();
-    const Vec3 velocity = Flat(place - std::exchange(lastPlace, place)) / Time::Delta();
-    const float speed = glm::length(velocity);
-    if (!posts || speed < LeastSpeed || speed > PutElsewhere) {
+    if (!posts || std::exchange(lastPlace, place) == place) {
         return;
     }
-    if (const std::optional<Vec3> post = posts->RunOver(*body, velocity); post && !impact) {
+    const Vec3 velocity = Flat(drive->Velocity());
+    const std::optional<Vec3> post = posts->RunOver(*body, velocity);
+    if (post && !impact && glm::length(velocity) > LeastKnock) {
         impact = {.position = GetEntity().InverseTransformPoint(*post), .speed = 0, .isHard = false};
     }
 }

@@ -22,6 +22,8 @@ class RoadsidePosts;
 
 namespace Kestrum::Morvask2::Vehicle {
 
+class VehicleDrive;
+
 struct HullTouch {
     Vec3 position;       ///< in the vehicle's space
     float speed = 0;     ///< m/s
@@ -60,7 +62,8 @@ private:
     HullTouch drag;
     double nextImpact = 0;  ///< game time
     Ref<World::RoadsidePosts> posts;
-    Vec3 lastPlace;
+    Ref<VehicleDrive> drive;
+    std::optional<Vec3> lastPlace;
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

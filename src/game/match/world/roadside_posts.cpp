@@ -13,15 +13,22 @@ namespace {
 
 constexpr float Reach = 8;  ///< m from a hull's middle to its farthest corner, at most
 constexpr float PostHeight = 1;
-constexpr double FallSeconds = 0.3;
+constexpr float FallSeconds = 0.3f;  ///< before a slow hull; a fast one knocks it out of its way sooner
 constexpr float FallenDegrees = 82;
 constexpr double LyingSeconds = 20;
 constexpr float UnseenFrom = 200;  ///< m
 
-bool IsTouched(const RigidBody& hull, Vec3 foot) {
+/// What of a post a vehicle meets.
+RoundSolid BodyOf(Vec3 foot) {
     constexpr float Radius = 0.3f;
+    const Vec3 middle = foot + 0.6f * Axis::Up;
+    return {middle, middle, Radius};
+}
+
+bool IsTouched(const RigidBody& hull, Vec3 foot) {
+    const RoundSolid post = BodyOf(foot);
     const std::vector<Ref<Collider>> touching =
-        Physics::OverlapSphere(foot + 0.6f * Axis::Up, Radius, {.layers = MaskOf(GameLayers::VEHICLE)});
+        Physics::OverlapSphere(post.start, post.radius, {.layers = MaskOf(GameLayers::VEHICLE)});
     return std::ranges::any_of(touching, [&](const Ref<Collider>& part) { return part->Body().Get() == &hull; });
 }
 
@@ -45,10 +52,16 @@ std::optional<Vec3> RoadsidePosts::RunOver(const RigidBody& hull, Vec3 velocity)
             const Vec3 foot(post.matrix[3]);
             const auto isThis = [&](const Fallen& each) { return each.post == &post; };
             if (glm::distance(foot, middle) < Reach && std::ranges::none_of(fallen, isThis) && IsTouched(hull, foot)) {
-                const Vec3 tip = foot + Normalized(velocity) * PostHeight;
+                Vec3 way = Normalized(Flat(foot - middle) + velocity);
+                way = way == Vec3() ? Axis::Forward : way;
+                const Vec3 tip = foot + way * PostHeight;
                 post.bounds.Add(tip);
                 cluster.bounds.Add(tip);
-                fallen.push_back({&post, post.matrix, Normalized(glm::cross(Axis::Up, velocity)), Time::Now()});
+                fallen.push_back({.post = &post,
+                                  .standing = post.matrix,
+                                  .axis = glm::cross(Axis::Up, way),
+                                  .since = Time::Now(),
+                                  .seconds = PostHeight / std::max(glm::length(velocity), PostHeight / FallSeconds)});
                 place = foot;
             }
         }
@@ -61,9 +74,10 @@ void RoadsidePosts::OnUpdate() {
     std::erase_if(fallen, [&](const Fallen& each) {
         const double age = Time::Now() - each.since;
         const Vec3 foot(each.standing[3]);
-        const bool rises =
-            age > LyingSeconds && camera && glm::distance(camera->GetEntity().Position(), foot) > UnseenFrom;
-        const auto share = static_cast<float>(std::min(age / FallSeconds, 1.0));
+        const bool rises = age > LyingSeconds && camera &&
+                           glm::distance(camera->GetEntity().Position(), foot) > UnseenFrom &&
+                           !Physics::IsOccupied(BodyOf(foot), {.layers = MaskOf(GameLayers::VEHICLE)});
+        const auto share = static_cast<float>(std::min(age / each.seconds, 1.0));
         const Mat4 fall = glm::translate(Mat4(1), foot) *
                           glm::rotate(Mat4(1), Radians(FallenDegrees) * share * share, each.axis) *
                           glm::translate(Mat4(1), -foot);

@@ -14,13 +14,14 @@ class RigidBody;
 
 namespace Kestrum::Morvask2::World {
 
-/// Posts that stop no vehicle: they fall before it, and stand again once nobody is there to see it. Each player's game
-/// does so by itself. It is on the entity that draws them.
+/// Posts that stop no vehicle: they fall before it, and stand again once it has left and nobody is there to see it.
+/// Each player's game does so by itself. It is on the entity that draws them.
 class RoadsidePosts final : public Component {
 public:
     explicit RoadsidePosts(const CopyClusters& standing);
 
-    /// Fells the posts that a hull touches, in the direction in which it goes. Answers where the last of them stood.
+    /// Fells the posts that a hull touches, away from it and in the direction in which it goes, if it does. Answers
+    /// where the last of them stood.
     std::optional<Vec3> RunOver(const RigidBody& hull, Vec3 velocity);
 
     void OnStart() override;
@@ -31,7 +32,8 @@ private:
         CopyCluster::Placed* post;
         Mat4 standing;
         Vec3 axis;
-        double since;  ///< game time
+        double since;   ///< game time
+        float seconds;  ///< that it takes to fall
     };
 
     std::shared_ptr<std::vector<CopyCluster>> clusters;

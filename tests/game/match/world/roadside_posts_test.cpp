@@ -36,7 +36,11 @@ TEST(RoadsidePosts, FallOnceBeforeAHullAndStandAgainWhenNobodyIsNear) {
     EXPECT_FALSE(posts.RunOver(hull, Ahead)) << "It lies there while somebody may see it.";
     eye.SetPosition({500, 0, 0});
     world.RunFor(0.1);
-    EXPECT_TRUE(posts.RunOver(hull, Ahead));
+    EXPECT_FALSE(posts.RunOver(hull, {})) << "It does not rise into a vehicle that has parked there.";
+    car.SetPosition({0, 0.8f, -20});
+    world.RunFor(0.1);
+    car.SetPosition({0, 0.8f, 0});
+    EXPECT_TRUE(posts.RunOver(hull, {})) << "Nor does it stand in one that a newcomer finds there.";
 }
 
 }  // namespace
