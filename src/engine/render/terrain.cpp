@@ -72,14 +72,14 @@ float Terrain::HeightAt(Vec3 point) const {
     return origin.y + data->heights->HeightAt(point.x - origin.x, point.z - origin.z);
 }
 
-int Terrain::LayerAt(Vec3 point) const {
+const TerrainLayer& Terrain::LayerAt(Vec3 point) const {
     const Vec2 uv = data->heights->UvAt(point - GetEntity().Position());
     const Vec4 weights = data->mask ? Channels(data->mask->Sample(uv)) : FirstLayerAlone;
     int strongest = 0;
     for (int layer = 1; layer < weights.length(); ++layer) {
         strongest = weights[layer] > weights[strongest] ? layer : strongest;
     }
-    return strongest;
+    return data->layers[strongest];
 }
 
 void Terrain::MakeParts() {

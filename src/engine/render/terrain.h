@@ -52,8 +52,8 @@ public:
 
     // In the world.
     float HeightAt(Vec3 point) const;
-    /// The layer of the greatest weight; of equals, the first.
-    int LayerAt(Vec3 point) const;
+    /// The one of the greatest weight; of equals, the first.
+    const TerrainLayer& LayerAt(Vec3 point) const;
     /// How far above the true ground it is drawn there, in the view whose queue is being filled. Below 0 where coarse
     /// triangles cut a crest off.
     float LiftAt(Vec3 point) const;

@@ -41,8 +41,8 @@ TEST_F(TerrainTest, AMapPictureHasNorthUpAndShowsTheLayersThatLayerAtNames) {
         EXPECT_GT(map.Sample({u, 0.01f}).b, 0.6f);
         EXPECT_GT(map.Sample({u, 0.99f}).r, 0.6f);
     }
-    EXPECT_EQ(terrain.LayerAt({0, 0, -60}), 0);
-    EXPECT_EQ(terrain.LayerAt({0, 0, 60}), 2) << "the first of two equal layers";
+    EXPECT_EQ(&terrain.LayerAt({0, 0, -60}), &terrain.Data().layers[0]);
+    EXPECT_EQ(&terrain.LayerAt({0, 0, 60}), &terrain.Data().layers[2]) << "the first of two equal layers";
 }
 
 TEST_F(TerrainTest, CoarserChunksSaveTrianglesAndLeaveNoCracks) {

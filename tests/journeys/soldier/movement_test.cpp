@@ -212,8 +212,8 @@ TEST(SoldierJourney, StepsOnOpenGroundSoundOfItsLayer) {
     SoldierControls hands(world, wolf);
     const Ref<Terrain> terrain = wolf.Find<Terrain>();
     const auto isOpenGrass = [&](const RaycastHit& ground) {
-        const auto& layer = terrain->Data().layers.at(terrain->LayerAt(ground.point));
-        return &ground.GetEntity() == &terrain->GetEntity() && layer.texture->Name() == "Grass";
+        return &ground.GetEntity() == &terrain->GetEntity() &&
+               terrain->LayerAt(ground.point).texture->Name() == "Grass";
     };
 
     // From the base towards the middle of the map.

@@ -221,7 +221,7 @@ void AddWoods(Entity& root, const Terrain& terrain) {
     for (int attempt = 0; attempt < 6000; ++attempt) {
         const Vec2 spot = random.InsideCircle() * random.Float(60, 400);
         const Vec3 place(spot.x, 0, spot.y);
-        if (terrain.LayerAt(place) > 1 || FromRoad(spot) < 6 || glm::distance(place, House) < 12 ||
+        if (terrain.LayerAt(place).grass <= 0 || FromRoad(spot) < 6 || glm::distance(place, House) < 12 ||
             glm::length(spot) < 16) {
             continue;
         }

@@ -16,7 +16,7 @@ constexpr float LowestPitch = 0.9f;
 
 std::string SurfaceAt(const RaycastHit& ground) {
     if (const Ref<Terrain> terrain = ground.GetEntity().Get<Terrain>()) {
-        const TextureRef& texture = terrain->Data().layers.at(terrain->LayerAt(ground.point)).texture;
+        const TextureRef& texture = terrain->LayerAt(ground.point).texture;
         return texture ? texture->Name() : "";
     }
     return ground.collider->material.name;

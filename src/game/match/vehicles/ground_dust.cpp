@@ -52,7 +52,7 @@ GroundDust GroundDust::At(const Collider& ground, Vec3 point) {
         return {UnknownYield, Airy};
     }
     const auto& layers = terrain->Data().layers;
-    const TerrainLayer& layer = layers.at(terrain->LayerAt(point));
+    const TerrainLayer& layer = terrain->LayerAt(point);
     // What rises from grass is the earth between its blades.
     const auto isGrass = [](const TerrainLayer& each) { return IsOf(Layer::Grass, each); };
     const auto bare = std::ranges::find_if_not(layers, isGrass);

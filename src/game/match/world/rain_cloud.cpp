@@ -24,7 +24,7 @@ bool HoldsWater(const RaycastHit& ground) {
         return false;
     }
     if (const Ref<Terrain> terrain = ground.GetEntity().Get<Terrain>()) {
-        return terrain->Data().layers.at(terrain->LayerAt(ground.point)).grass <= 0;
+        return terrain->LayerAt(ground.point).grass <= 0;
     }
     return ground.collider->material.name != "Wood";
 }
