@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -287,6 +288,7 @@ private:
     void PlayerEmptyWeaponFire();
     struct ShotPath;
     ShotPath FindShotPath() const;
+    std::array<Vec3, 3> StancesBesideCover(float weaponHeight) const;
     void CastShot();
     void HideHitMarker();
 

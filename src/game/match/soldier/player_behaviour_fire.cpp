@@ -36,6 +36,20 @@ constexpr float ObstacleDepth = 2;         ///< m; a wall that he faces at an an
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
 
+/// From the eye through the crosshair.
+struct SightLine {
+    Vec3 eye;
+    Vec3 ahead;
+    std::optional<RaycastHit> seen;
+    bool isTarget = false;  ///< Shots go to what is seen, and not just ahead.
+
+    Vec3 WayFrom(Vec3 place) const { return isTarget ? Normalized(seen->point - place) : ahead; }
+    /// Whether a shot ends there more than `depth` before what is seen.
+    bool IsBefore(const std::optional<RaycastHit>& hit, float depth) const {
+        return hit && glm::dot(hit->point - eye, ahead) + depth < (seen ? seen->distance : Infinity);
+    }
+};
+
 }  // namespace
 
 void PlayerBehaviour::FireRequested() {
@@ -95,45 +109,44 @@ struct PlayerBehaviour::ShotPath {
 
 /// From the weapon to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
 PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
-    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
-    const Vec3 muzzle = weapon.firePoint->Position();
-    const Entity& sight = *playerCompoments.cameraRaycastPosition;
-    const Vec3 eye = sight.Position();
-    const Vec3 ahead = sight.Forward();
     const auto cast = [this](Vec3 from, Vec3 direction, float distance) {
         return Physics::Raycast({from, direction}, distance, {.layers = ShotLayers, .ignore = &GetEntity()});
     };
-    const auto seen = cast(eye, ahead, Infinity);
+    const PlayerWeapon& weapon = *CurrentWeaponBehaviour();
+    const Vec3 muzzle = weapon.firePoint->Position();
     const bool isAimed = aiming || IsAimingOther;
-    const bool isTurned =
-        seen && (seen->distance > WeaponRayDistance || isAimed) && glm::dot(seen->point - muzzle, ahead) > 0;
-    const Vec3 direction = isTurned ? Normalized(seen->point - muzzle) : ahead;
+    const Entity& crosshair = *playerCompoments.cameraRaycastPosition;
+    SightLine sight{.eye = crosshair.Position(), .ahead = crosshair.Forward()};
+    sight.seen = cast(sight.eye, sight.ahead, Infinity);
+    sight.isTarget = sight.seen && (sight.seen->distance > WeaponRayDistance || isAimed) &&
+                     glm::dot(sight.seen->point - muzzle, sight.ahead) > 0;
+
+    const Vec3 direction = sight.WayFrom(muzzle);
     // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
     const float weaponLength = std::max(glm::dot(muzzle - spineTarget->Position(), direction), 0.0f);
     const float range = weapon.abilities->range + weaponLength;
     const Vec3 stock = muzzle - direction * weaponLength;
-    ShotPath straight{direction, cast(stock, direction, range)};
-    const float seenDistance = seen ? seen->distance : Infinity;
-    const auto isShortBy = [&](float depth, const std::optional<RaycastHit>& hit) {
-        return hit && glm::dot(hit->point - eye, ahead) + depth < seenDistance;
-    };
-    if (!isShortBy(TargetDepth, straight.hit)) {
-        return straight;
+    const std::optional<RaycastHit> straight = cast(stock, direction, range);
+    if (!sight.IsBefore(straight, TargetDepth)) {
+        return {direction, straight};
     }
-    // Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline:
-    // whom he can shoot can shoot him.
-    const Vec3 spine = spineTarget->Position();
-    const Vec3 chest(spine.x, stock.y, spine.z);
-    const Vec3 shoulder = sight.Right() * ShoulderWidth;
-    const Vec3 eyes = playerBody.headCollider->GetEntity().Position() + Axis::Up * EyeHeight;
-    const std::array stances{chest + shoulder, eyes, chest - shoulder};
-    for (const Vec3& stance : isAimed ? std::span(&eye, 1) : std::span<const Vec3>(stances)) {
-        const Vec3 way = isTurned ? Normalized(seen->point - stance) : ahead;
-        if (const auto hit = cast(stance, way, range); !isShortBy(TargetDepth, hit)) {
+    const std::array stances = StancesBesideCover(stock.y);
+    for (const Vec3& stance : isAimed ? std::span(&sight.eye, 1) : std::span<const Vec3>(stances)) {
+        if (const auto hit = cast(stance, sight.WayFrom(stance), range); !sight.IsBefore(hit, TargetDepth)) {
             return {direction, hit};
         }
     }
-    return {direction, straight.hit, isShortBy(ObstacleDepth, straight.hit)};
+    return {direction, straight, sight.IsBefore(straight, ObstacleDepth)};
+}
+
+/// Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline: whom
+/// he can shoot can shoot him.
+std::array<Vec3, 3> PlayerBehaviour::StancesBesideCover(float weaponHeight) const {
+    const Vec3 spine = spineTarget->Position();
+    const Vec3 chest(spine.x, weaponHeight, spine.z);
+    const Vec3 shoulder = playerCompoments.cameraRaycastPosition->Right() * ShoulderWidth;
+    const Vec3 eyes = playerBody.headCollider->GetEntity().Position() + Axis::Up * EyeHeight;
+    return {chest + shoulder, eyes, chest - shoulder};
 }
 
 std::optional<Vec3> PlayerBehaviour::ShotObstacle() const {
