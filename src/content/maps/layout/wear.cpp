@@ -383,70 +383,78 @@ void AddPool(Layout& layout, const Source& lamp) {
     layout.blueprint.scenery.Add(Range::Pool, pool);
 }
 
-constexpr int BlastSides = 10;
-constexpr Color Soot = Color::Hex(0x2B2622);
-
-/// A point around a crater. `side` may lie between two whole ones.
-Vec2 AroundBlast(Vec2 center, float side, float radius) {
-    const Vec2 way = Heading(360.0f * side / BlastSides);
-    return center + way * (radius * (1 + 0.35f * Noise(center + way * 1.4f, 5)));
-}
+/// One of the ways in which a shell threw up earth.
+struct BlastRay {
+    Vec3 crest;
+    Vec3 foot;
+    Color color;
+    float reach = 0;  ///< m from the middle to its foot
+};
 
 /// A burnt hollow whose rim rises out of the ground: what was thrown up thins out into the ground's own colour, here
 /// farther and there less, with some short rays of soot.
 void AddBowl(Layout& layout, Vec2 center) {
-    constexpr float Floor = 0.03f;        // m above the ground, like the rest
-    constexpr int Rays = 2 * BlastSides;  // One from each corner of the hollow, and one between.
+    constexpr int Rays = 20;  // One from each corner of the hollow, and one between.
+    constexpr float BottomRadius = 0.5f;
+    constexpr float Bottom = 0.03f;  // m above the ground, like the rest
+    constexpr Color Soot = Color::Hex(0x2B2622);
+    const Color scorched = Lerp(layout.earth, Soot, 0.88f);
     const bool isLevel = IsLevelAround(layout.land, center, 3);
     const float lift = isLevel ? 0 : Lift / 2;
-    const float footLift = isLevel ? LevelLift : Lift;
     const glm::ivec2 seed = glm::round(center);
-    const auto placeAt = [&](float side, float radius, float height) {
-        return layout.land.PointAt(AroundBlast(center, side, radius)) + Axis::Up * height;
+    const auto placeAt = [&](int ray, float radius, float height) {
+        const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
+        const float uneven = 1 + 0.35f * Noise(center + way * 1.4f, 5);
+        return layout.land.PointAt(center + way * (radius * uneven)) + Axis::Up * height;
     };
-    const auto crestAt = [&](int side) {
-        const int index = side % BlastSides;
-        return placeAt(static_cast<float>(side), Vary(index, seed.x, 0.9f, 1.25f),
-                       lift + Vary(index, seed.y, 0.09f, 0.2f));
-    };
-    const auto isBurnt = [&](int ray) { return Vary(ray % Rays, seed.x + 3, 0, 1) < 0.3f; };
-    const auto colorAt = [&](int ray) {
-        return isBurnt(ray) ? Lerp(layout.earth, Soot, 0.45f)
-                            : layout.earth.Shaded(Vary(ray % Rays, seed.y, 0.9f, 1.08f));
-    };
-    const auto reachAt = [&](int ray) { return isBurnt(ray) ? 1.9f : Vary(ray % Rays, seed.x + seed.y, 1.7f, 2.9f); };
-    const Color scorched = Lerp(layout.earth, Soot, 0.88f);
+
+    std::array<BlastRay, Rays + 1> rays;
+    for (int ray = 0; ray < Rays; ++ray) {
+        const int corner = ray / 2;
+        const bool isBurnt = Vary(ray, seed.x + 3, 0, 1) < 0.3f;
+        const float reach = isBurnt ? 1.9f : Vary(ray, seed.x + seed.y, 1.7f, 2.9f);
+        rays[ray] = {
+            .crest = placeAt(ray, Vary(corner, seed.x, 0.9f, 1.25f), lift + Vary(corner, seed.y, 0.09f, 0.2f)),
+            .foot = placeAt(ray, reach, isLevel ? LevelLift : Lift),
+            .color = isBurnt ? Lerp(layout.earth, Soot, 0.45f) : layout.earth.Shaded(Vary(ray, seed.y, 0.9f, 1.08f)),
+            .reach = reach};
+    }
+    rays.back() = rays.front();
+    // The hollow's edge runs straight from corner to corner.
+    for (int ray = 1; ray < Rays; ray += 2) {
+        rays[ray].crest = Lerp(rays[ray - 1].crest, rays[ray + 1].crest, 0.5f);
+    }
+
     Shape hollow;
-    Shape rim;
-    const std::uint32_t middle = hollow.AddPoint(placeAt(0, 0, Floor + lift));
-    for (int side = 0; side < BlastSides; ++side) {
-        const Vec3 from = crestAt(side);
-        const Vec3 to = crestAt(side + 1);
-        const Shape::Corner fromFloor{hollow.AddPoint(placeAt(static_cast<float>(side), 0.5f, Floor + lift)), scorched};
-        const Shape::Corner toFloor{hollow.AddPoint(placeAt(static_cast<float>(side + 1), 0.5f, Floor + lift)),
-                                    scorched};
-        const Shape::Corner fromCrest{hollow.AddPoint(from), colorAt(2 * side).Shaded(0.94f)};
-        const Shape::Corner toCrest{hollow.AddPoint(to), colorAt(2 * side + 2).Shaded(0.94f)};
-        hollow.faces.push_back({.corners = {{{middle, Soot}, fromFloor, toFloor}}, .cornerCount = 3});
-        hollow.faces.push_back({.corners = {{fromFloor, fromCrest, toCrest, toFloor}}, .cornerCount = 4});
-        for (int ray = 2 * side; ray < 2 * side + 2; ++ray) {
-            const auto crestOf = [&](int end) {
-                const float share = 0.5f * static_cast<float>(end - 2 * side);
-                return Shape::Corner{rim.AddPoint(Lerp(from, to, share)), colorAt(end)};
-            };
-            const auto footOf = [&](int end) {
-                const Vec3 foot = placeAt(0.5f * static_cast<float>(end), reachAt(end), footLift);
-                return Shape::Corner{rim.AddPoint(foot), colorAt(end).WithAlpha(0)};
-            };
-            std::array corners{crestOf(ray), footOf(ray), footOf(ray + 1), crestOf(ray + 1)};
-            if (reachAt(ray) > reachAt(ray + 1)) {
-                // Split toward the longer ray, or its tip would be cut off.
-                std::ranges::rotate(corners, corners.end() - 1);
-            }
-            rim.faces.push_back({.corners = corners, .cornerCount = 4});
-        }
+    const Shape::Corner middle{hollow.AddPoint(placeAt(0, 0, Bottom + lift)), Soot};
+    for (int ray = 0; ray < Rays; ray += 2) {
+        const auto floorAt = [&](int end) {
+            return Shape::Corner{hollow.AddPoint(placeAt(end, BottomRadius, Bottom + lift)), scorched};
+        };
+        const auto crestAt = [&](int end) {
+            return Shape::Corner{hollow.AddPoint(rays[end].crest), rays[end].color.Shaded(0.94f)};
+        };
+        const Shape::Corner from = floorAt(ray);
+        const Shape::Corner to = floorAt(ray + 2);
+        hollow.faces.push_back({.corners = {{middle, from, to}}, .cornerCount = 3});
+        hollow.faces.push_back({.corners = {{from, crestAt(ray), crestAt(ray + 2), to}}, .cornerCount = 4});
     }
     layout.blueprint.scenery.Add(Range::Trim, hollow);
+
+    Shape rim;
+    for (int ray = 0; ray < Rays; ++ray) {
+        const BlastRay& from = rays[ray];
+        const BlastRay& to = rays[ray + 1];
+        std::array corners{Shape::Corner{rim.AddPoint(from.crest), from.color},
+                           Shape::Corner{rim.AddPoint(from.foot), from.color.WithAlpha(0)},
+                           Shape::Corner{rim.AddPoint(to.foot), to.color.WithAlpha(0)},
+                           Shape::Corner{rim.AddPoint(to.crest), to.color}};
+        if (from.reach > to.reach) {
+            // Split toward the longer ray, or its tip would be cut off.
+            std::ranges::rotate(corners, corners.end() - 1);
+        }
+        rim.faces.push_back({.corners = corners, .cornerCount = 4});
+    }
     layout.blueprint.scenery.Add(Range::Stain, rim);
 }
 
