@@ -389,6 +389,12 @@ TEST(SoldierJourney, ADoorOpensForASoldierAndClosesTwoSecondsAfter) {
     EXPECT_TRUE(door.Open());
     world.RunFor(1500ms);
     EXPECT_LT(Angle(door._doorModel->LocalRotation(), Quat()), 1);
+
+    const Vec3 beside = door._doorModel->Parent()->TransformPoint({-0.95f, 0, -0.4f});
+    hands.PlaceAt(beside);
+    world.RunFor(1s);
+    EXPECT_TRUE(door.Open());
+    EXPECT_LT(glm::distance(OnMap(hands.Position()), OnMap(beside)), 0.1f) << "It does not sweep him along the wall.";
 }
 
 TEST_P(EitherHands, TheRightHelmetBringsNightVision) {

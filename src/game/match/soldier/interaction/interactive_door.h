@@ -6,7 +6,8 @@
 
 namespace Kestrum::Morvask2::GameCore {
 
-/// A leaf that swings. An AudioSource on its entity, if there is one, sounds each time.
+/// A leaf that swings, and is solid only while it is shut: it would sweep along whoever stands beside the door. An
+/// AudioSource on its entity, if there is one, sounds each time.
 class InteractiveDoor final : public Component {
 public:
     Ref<Entity> _doorModel;
