@@ -1,6 +1,6 @@
 #include "game/match/soldier/bystanders.h"
 
-#include "engine/scene/scene.h"
+#include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_weapon.h"
 
@@ -41,10 +41,8 @@ void Bystanders::LookPast(const PlayerBehaviour& soldier, const Pose& eye) {
         return other.IsAlive() && !other.InVehicle() && std::abs(place.y - own.y) < Storey &&
                std::min(DistanceToWay(place, eye.position, beside), DistanceToWay(place, eye.position, behind)) < reach;
     };
-    // Soldiers are roots, so there is no need to search the whole map.
-    for (const Entity& root : CurrentWorld().Roots()) {
-        const Ref<PlayerBehaviour> other = root.Get<PlayerBehaviour>();
-        if (!other || other.Get() == &soldier) {
+    for (const Ref<PlayerBehaviour>& other : GameManagement::GameController::Instance()->Soldiers()) {
+        if (other.Get() == &soldier) {
             continue;
         }
         const auto found = std::ranges::find(hidden, other);

@@ -1,5 +1,7 @@
 #include "game/match/soldier/game_controller.h"
 
+#include <algorithm>
+
 #include "engine/scene/scene.h"
 #include "game/base/framework/singleton.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -9,22 +11,27 @@ namespace Kestrum::Morvask2::GameManagement {
 
 namespace {
 
-/// Soldiers are roots, so there is no need to search the whole map.
 template <class Test>
-GameController::Soldier FirstSoldier(Test matches) {
-    for (const Entity& root : CurrentWorld().Roots()) {
-        const GameController::Soldier soldier = root.Get<Player::PlayerBehaviour>();
-        if (soldier && matches(*soldier)) {
-            return soldier;
-        }
-    }
-    return nullptr;
+GameController::Soldier FirstOf(const std::vector<GameController::Soldier>& soldiers, Test matches) {
+    const auto first = std::ranges::find_if(soldiers, [&](const auto& soldier) { return matches(*soldier); });
+    return first != soldiers.end() ? *first : nullptr;
 }
 
 }  // namespace
 
 Ref<GameController> GameController::Instance() {
     return SceneInstance<GameController>();
+}
+
+/// They are roots, so there is no need to search the whole map.
+std::vector<GameController::Soldier> GameController::Soldiers() const {
+    std::vector<Soldier> soldiers;
+    for (const Entity& root : CurrentWorld().Roots()) {
+        if (const Soldier soldier = root.Get<Player::PlayerBehaviour>()) {
+            soldiers.push_back(soldier);
+        }
+    }
+    return soldiers;
 }
 
 GameController::Soldier GameController::LocalPlayerBehaviour() {
@@ -35,11 +42,11 @@ GameController::Soldier GameController::LocalPlayerBehaviour() {
 }
 
 GameController::Soldier GameController::GetMyPlayerBehavior() const {
-    return FirstSoldier([](const Player::PlayerBehaviour& soldier) { return soldier.IsMine(); });
+    return FirstOf(Soldiers(), [](const Player::PlayerBehaviour& soldier) { return soldier.IsMine(); });
 }
 
 GameController::Soldier GameController::GetPlayerBehaviourWithActorNr(int actorNumber) const {
-    return FirstSoldier([&](const Player::PlayerBehaviour& soldier) {
+    return FirstOf(Soldiers(), [&](const Player::PlayerBehaviour& soldier) {
         const Online::PlayerRef controller = soldier.onlinePlayer.pw->Controller();
         return controller && controller->actor == actorNumber;
     });
@@ -50,7 +57,7 @@ GameController::Soldier GameController::GetPlayerBehaviourWithPlayer(const Onlin
 }
 
 GameController::Soldier GameController::GetPlayerBehaviourWithUserID(std::string_view userId) const {
-    return FirstSoldier([&](const Player::PlayerBehaviour& soldier) { return soldier.userId == userId; });
+    return FirstOf(Soldiers(), [&](const Player::PlayerBehaviour& soldier) { return soldier.userId == userId; });
 }
 
 int GameController::GetPlayerLevel(std::string_view userId) const {

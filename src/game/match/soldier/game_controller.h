@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
@@ -25,6 +26,8 @@ public:
     float respawnTime = 2;  ///< s; the fade takes two less
 
     void SetFriendlyFireState(bool state) { friendlyFire = state; }
+
+    std::vector<Soldier> Soldiers() const;
 
     // Each is empty when there is no such soldier. Only the first is cached.
     Soldier LocalPlayerBehaviour();
