@@ -17,10 +17,10 @@ constexpr LayerMask RoofLayers =
 
 constexpr float HalfStreak = 0.45f;  ///< m: by so much a drop is seen ahead of itself
 
-/// Whether it is level and hard. Grass, earth that anything grows on and planks swallow a drop.
+/// Whether it is level and hard. Grass, earth that anything grows on, planks and awnings swallow a drop.
 bool HoldsWater(const RaycastHit& ground) {
     constexpr float Level = 0.985f;  // up to some 10 degrees
-    if (ground.normal.y < Level) {
+    if (ground.normal.y < Level || ground.GetEntity().Layer() == GameLayers::IGNORE_RAYCAST) {
         return false;
     }
     if (const Ref<Terrain> terrain = ground.GetEntity().Get<Terrain>()) {
