@@ -217,9 +217,10 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
 }
 
 float RenderQueue::FigureDistance(float distance) const {
-    constexpr float Beside = 3;  // m; the player's own figure keeps its detail in any crowd
-    constexpr float Near = 8;    // m; up to here a face is made out
-    const float own = std::max(distance * detailScale, nearestFigure);
+    constexpr float Beside = 3;     // m; the player's own figure keeps its detail in any crowd
+    constexpr float Near = 8;       // m; up to here a face is made out
+    constexpr float Around = 0.6f;  // m: what surrounds the eye, such as a cab
+    const float own = std::max(distance * detailScale, distance > Around ? nearestFigure : 0);
     const float counted = std::min(own, Beside) + saving.nearFigures * (Clamp(own, Beside, Near) - Beside) +
                           saving.farFigures * std::max(own - Near, 0.0f);
     return own < saving.blocksFrom ? std::max(own * saving.all, std::min(counted, CrowdedReach)) : counted;

@@ -214,6 +214,22 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     expect(8);
 }
 
+TEST_F(MeshTest, AtTheLowestQualityFiguresAreCoarserAndACabAroundTheEyeIsNot) {
+    renderer.SetQualityIndex(0);
+    const int others = Draw().triangles;
+    MeshData whole = Box(Vec3(1)).Bind(0).ToMesh();
+    whole.inverseBindPoses.resize(1);
+    auto& figure = CreateEntity("Figure").Add<SkinnedMeshRenderer>(std::make_shared<MeshData>(whole), Flat(Red));
+    figure.bones = {figure.GetEntity()};
+    figure.shadows = Shadows::Off;
+    figure.distantMeshes = {{std::make_shared<const MeshData>(), 2.5f}};
+    const Entity& eye = camera.GetEntity();
+    for (const auto& [ahead, isWhole] : {std::pair(0.8f, true), {2.0f, false}}) {
+        figure.GetEntity().SetPosition(eye.Position() + eye.Forward() * ahead);
+        EXPECT_EQ(Draw().triangles > others, isWhole) << ahead;
+    }
+}
+
 TEST_F(MeshTest, ASightDrawsWhatItIsBuiltIntoOnlyWhileItLooksAtIt) {
     const int others = Draw().triangles;
     const MeshRef body = Box(Vec3(2)).Move({0, -3, 0}).Add(Box(Vec3(2)).Move({0, 3, 0})).ToSharedMesh();
