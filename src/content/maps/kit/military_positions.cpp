@@ -175,7 +175,10 @@ Prop BlastWall(float length) {
     wall.Middle(
         Extrude(Symmetric({{0.55f, -Buried}, {0.55f, 0.2f}, {0.1f, 0.6f}, {0.1f, Height - 0.1f}}), Along::X, length)
             .Paint(Paints::Concrete.Shaded(0.85f)));
-    wall.Strut({0, Height, 0}, {0, Height + 0.7f, 0.25f}, 0.06f, Paints::Iron);
+    constexpr Vec3 WireTop{0, Height + 0.7f, 0.25f};
+    wall.Strut({0, Height, 0}, WireTop, 0.06f, Paints::Iron);
+    // Or a wire would lie across the picture of whoever drives on this side.
+    wall.Veil({-length / 2, Height, 0}, WireTop + Axis::Right * length / 2.0f);
     for (const float up : {0.25f, 0.63f}) {
         const Vec3 end(length / 2, Height + up, up * 0.35f);
         wall.Show(Range::Wire, Wire(end * Vec3(-1, 1, 1), end, 0.02f, Paints::Iron));
