@@ -245,6 +245,13 @@ void AddSkirts(Blueprint& tank, const TankDesign& design) {
     }
 }
 
+/// In the middle of the plate that slopes from the deck down to the bow, at that share of its way up.
+Vec3 GlacisPoint(const TankDesign& design, float share) {
+    const Vec3 foot(0, 1.02f, design.halfLength - 0.2f);
+    const Vec3 top(0, design.deck, design.halfLength - 1.75f);
+    return glm::mix(foot, top, share);
+}
+
 void AddGlacis(Blueprint& tank, const TankDesign& design) {
     const float end = design.halfLength;
     const float deck = design.deck;
@@ -259,18 +266,18 @@ void AddGlacis(Blueprint& tank, const TankDesign& design) {
     tank.Add(BoxBetween({tub - 0.28f, 1.12f, lampZ - 0.12f}, {tub - 0.02f, 1.34f, lampZ}, 0.02f).Mirror());
     AddLamps(tank, Lamp::Head, {tub - 0.15f, 1.23f, lampZ}, Vec2(0.15f));
     tank.Add(TowHook().Move({0.75f, 0.74f, end - 0.28f}).Mirror());
-    // Spare links and a tow cable on the glacis.
-    const Vec3 foot(0, 1.02f, end - 0.2f);
-    const Vec3 top(0, deck, end - 1.75f);
-    const float slope = Degrees(std::atan2(top.y - foot.y, foot.z - top.z));
+    // Spare links and a tow cable on the glacis, beside the driver's view.
+    const Vec3 fall = GlacisPoint(design, 0) - GlacisPoint(design, 1);
+    const float slope = Degrees(std::atan2(-fall.y, fall.z));
     const Vec3 normal = Euler(slope, 0, 0) * Axis::Up;
     const auto onGlacis = [&](float share, float x) {
-        return glm::mix(foot, top, share) + normal * 0.03f + Vec3(x, 0, 0);
+        return GlacisPoint(design, share) + normal * 0.03f + Vec3(x, 0, 0);
     };
     tank.Add(Box({0.25f, 0.06f, 0.2f})
                  .Rotate({slope, 0, 0})
-                 .Repeat(4, {0.29f, 0, 0})
-                 .Move(onGlacis(0.3f, -0.435f))
+                 .Repeat(2, {0.29f, 0, 0})
+                 .Move(onGlacis(0.3f, 0.36f))
+                 .Mirror()
                  .Paint(Iron));
     tank.Add(Tube({onGlacis(0.12f, 0.8f), onGlacis(0.6f, 0.84f), onGlacis(0.72f, 0.7f), onGlacis(0.72f, -0.7f),
                    onGlacis(0.6f, -0.84f), onGlacis(0.12f, -0.8f)},
@@ -431,6 +438,12 @@ void AddTurret(Blueprint& tank, const TankDesign& design) {
     AddMainGun(tank, design, bones);
 }
 
+/// On the glacis, low enough for the turret's back to turn over it.
+Vec3 DriversPeriscope(const TankDesign& design) {
+    constexpr float Height = 0.13f;  // m above the plate
+    return GlacisPoint(design, 0.6f) + Vec3(0, Height, 0);
+}
+
 }  // namespace
 
 Blueprint Tank(const VehicleItem& vehicle) {
@@ -451,7 +464,7 @@ Blueprint Tank(const VehicleItem& vehicle) {
     const SeatPlace driver{.posture = Posture::Driving,
                            .pose{{0, 0.5f, design.ringZ + 0.35f}},
                            .exit{-side, 0, 1.5f},
-                           .sight = Pose{{-0.62f, deck + 0.24f, design.halfLength - 1.78f}}};
+                           .sight = Pose{DriversPeriscope(design)}};
     AddSteeringWheel(tank, driver, 0.17f);
     tank.places.seats.push_back(driver);
     const Vec3 cupola(design.cupola, deck + design.turretHeight + 0.5f, design.ringZ - 0.35f);

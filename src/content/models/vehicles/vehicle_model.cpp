@@ -127,6 +127,7 @@ private:
         }
         AddTracks(bones);
         AddStations(bones);
+        LetBarrelsHide(bones);
 
         for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
             if (attachment.attachmentType == VehicleAttachmentType::Skin) {
@@ -235,6 +236,16 @@ private:
         }
         if (blueprint.chinGunBones) {
             model.chinGun = BuildStation(bones, *blueprint.chinGunBones, *places.chinGun);
+        }
+    }
+
+    /// A driver under armour looks out below his gun. It would lie across the road and the sky before him.
+    void LetBarrelsHide(std::vector<Ref<Entity>>& bones) {
+        if (places.seats.front().sight) {
+            for (const Vehicles::Station& station : blueprint.stationBones) {
+                Ref<Entity>& barrel = bones[station.barrel];
+                barrel = model.hiddenFromDriver.emplace_back(barrel->AddChild("Shape"));
+            }
         }
     }
 

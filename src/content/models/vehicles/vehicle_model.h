@@ -188,6 +188,7 @@ struct VehicleModel {
     std::vector<Ref<Entity>> missiles;
     std::vector<Ref<Entity>> seats;
     std::vector<Ref<Entity>> exits;
+    std::vector<Ref<Entity>> hiddenFromDriver;  ///< Scaled to nothing, the barrels over a driver's sight are gone.
 
     Ref<Entity> steeringWheel;
     std::array<Ref<Entity>, 2> hands;  ///< left, right, on the steering wheel

@@ -128,7 +128,8 @@ void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
     vehicle.vehicleRenderer = {.ExpolisionRenderer = model.scrap,
                                .ScrapTexture = Kestrum::ParticleAssetManager::Instance()->ScrapTexture,
                                .ScrapTint = Charred,
-                               .vehicleVisualManager = looks};
+                               .vehicleVisualManager = looks,
+                               .HidePartsInFPS = model.hiddenFromDriver};
     vehicle.parts = {.Window = model.window,
                      .Props = model.props,
                      .DoorColliders = vehicle.GetEntity().Find("DoorColliders"),

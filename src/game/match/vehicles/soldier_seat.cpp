@@ -342,6 +342,7 @@ void SoldierSeat::StandUp() {
     if (soldier->IsMine()) {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
+        left->OnChangeFPSViewState(false);
         UseWeapons(*left, nullptr, nullptr);
         soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
@@ -436,6 +437,9 @@ void SoldierSeat::ApplyView() {
         interiorView = isFirstPerson && currentVehicle->seats.seatPositions[seat].applyInteriorEffect;
         camera = view.camera;
         sensitivity = isFirstPerson ? SensivitysType::Vehicle_FPS_Free : SensivitysType::Vehicle_TPS_Free;
+    }
+    if (isSeated) {
+        currentVehicle->OnChangeFPSViewState(body == Player::BodyView::Headless && CurrentSeatNumber() == Driver);
     }
     soldier->playerCompoments.playerCameraScript->SetActiveCamera(!isSeated);
     soldier->ShowBody(body);

@@ -116,6 +116,13 @@ void VehicleBehaviour::SetClanIconData() {
     }
 }
 
+/// These parts are bones of the hull's mesh, and vanish in a point.
+void VehicleBehaviour::OnChangeFPSViewState(bool state) {
+    for (const Ref<Entity>& part : vehicleRenderer.HidePartsInFPS) {
+        part->SetLocalScale(Vec3(state ? 0.0f : 1.0f));
+    }
+}
+
 /// Runs on the master, and also renews the badge, which a late joiner learns later.
 void VehicleBehaviour::CheckOwnerInGame() {
     SetClanIconData();

@@ -114,6 +114,9 @@ public:
     void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
 
+    /// Whether the local driver looks out of his own seat.
+    void OnChangeFPSViewState(bool state);
+
     // ---- Seats
     /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).
     void VehicleEnterRequest(int seatNo, Player::PlayerBehaviour& player);

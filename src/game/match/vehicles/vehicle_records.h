@@ -74,6 +74,7 @@ struct VehicleRenderer {
     TextureRef ScrapTexture;                            ///< What a wreck is covered with, and its tint.
     Color ScrapTint;
     Ref<VehicleVisualManager> vehicleVisualManager;
+    std::vector<Ref<Entity>> HidePartsInFPS;  ///< What would hide the road from the driver's own sight.
 };
 
 struct VehicleMultiplayerParameters {
