@@ -266,7 +266,7 @@ void AddDoorGuns(Blueprint& craft, const CabinDesign& design) {
         craft.Add(BoxBetween({-0.05f, 0, -0.05f}, {0.05f, 0.3f, 0.05f}).Move(gunner).Paint(Iron));
         StationPlace& gun = craft.places.stations.back();
         // Out from below the door's lintel, down to the ground, and not into the cabin.
-        gun.sight += Vec3(0, -0.05f, 0.3f);
+        gun.sight += Vec3(0, -0.05f, 0.45f);
         gun.lowestPitch = -50;
         gun.widestTurn = 60;
     }

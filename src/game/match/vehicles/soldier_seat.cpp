@@ -343,6 +343,7 @@ void SoldierSeat::StandUp() {
         left->compoments.vehicleCamera->GetEntity().SetActive(false);
         left->compoments.vehicleInput->SetEnabled(false);
         left->OnChangeFPSViewState(false);
+        left->isSeenFromWithin = false;
         UseWeapons(*left, nullptr, nullptr);
         soldier->playerCompoments.playerCameraScript->LookAlong(EulerAngles(exit.rotation).y);
     }
@@ -439,6 +440,7 @@ void SoldierSeat::ApplyView() {
         sensitivity = isFirstPerson ? SensivitysType::Vehicle_FPS_Free : SensivitysType::Vehicle_TPS_Free;
     }
     if (isSeated) {
+        currentVehicle->isSeenFromWithin = body != Player::BodyView::Whole;
         currentVehicle->OnChangeFPSViewState(body == Player::BodyView::Headless && CurrentSeatNumber() == Driver);
     }
     soldier->playerCompoments.playerCameraScript->SetActiveCamera(!isSeated);

@@ -116,6 +116,7 @@ public:
 
     /// Whether the local driver looks out of his own seat.
     void OnChangeFPSViewState(bool state);
+    bool isSeenFromWithin = false;  ///< by the local player, from any seat or through a sight
 
     // ---- Seats
     /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).

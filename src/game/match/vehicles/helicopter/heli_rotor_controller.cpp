@@ -7,6 +7,7 @@
 #include "engine/render/sky.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
@@ -30,6 +31,7 @@ void HeliRotorController::OnUpdate() {
     }
     const auto blurs = static_cast<float>(BlurTextures.size());
     ShowBlur(std::min(static_cast<std::size_t>(speed * blurs), BlurTextures.size() - 1));
+    ShowDiscs();
     ShowGlint();
 }
 
@@ -39,11 +41,17 @@ void HeliRotorController::ShowBlur(std::size_t index) {
     }
     const bool isBlurred = index > 0;
     for (const HeliRotor& each : _rotors) {
-        each.disc->GetEntity().SetActive(isBlurred);
         each.disc->OwnMaterial()->SetTexture("_MainTex", BlurTextures[index]);
         for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {
             blade->shadows = isBlurred ? Shadows::Only : Shadows::On;
         }
+    }
+}
+
+void HeliRotorController::ShowDiscs() {
+    const bool isClear = shownBlur + 1 == BlurTextures.size() && flight->vehicleBehaviour->isSeenFromWithin;
+    for (const HeliRotor& each : _rotors) {
+        each.disc->GetEntity().SetActive(shownBlur > 0 && !isClear);
     }
 }
 

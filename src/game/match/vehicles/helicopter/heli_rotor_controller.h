@@ -38,6 +38,8 @@ public:
 
 private:
     void ShowBlur(std::size_t index);
+    /// At full speed the crew looks through it: the traces of the blades would sweep over them as dark patches.
+    void ShowDiscs();
     /// Against a dark sky the discs are paler than it, and else darker.
     void ShowGlint();
 
