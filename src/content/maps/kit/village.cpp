@@ -328,7 +328,7 @@ Prop Laundry(int seed) {
     return line;
 }
 
-Prop Bunting(float length) {
+Prop Bunting(float length, float posts) {
     constexpr float Sag = 0.7f;
     constexpr float Pitch = 0.6f;
     const float half = length / 2;
@@ -339,9 +339,13 @@ Prop Bunting(float length) {
         pennants.Add(Panel({onLine(x), onLine(x + 0.4f), onLine(x + 0.2f) + Vec3(0, -0.5f, 0.08f)}, Axis::Forward,
                            ClothColor(index++).Shaded(1.2f)));
     }
-    return Prop()
-        .Trim(pennants.TwoSided())
-        .Show(Range::Wire, Cable(onLine(-half), onLine(half), Sag, 0.02f, Paints::Cable));
+    Prop bunting;
+    bunting.Trim(pennants.TwoSided()).Show(Range::Wire, Cable(onLine(-half), onLine(half), Sag, 0.02f, Paints::Cable));
+    if (posts > 0) {
+        bunting.Spar({-half, -posts, 0}, onLine(-half), 0.08f, Paints::Timber)
+            .Spar({half, -posts, 0}, onLine(half), 0.08f, Paints::Timber);
+    }
+    return bunting;
 }
 
 Prop Carpets(int seed) {

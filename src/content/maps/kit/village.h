@@ -44,7 +44,8 @@ Prop Laundry(int seed);
 Prop Awning(Vec2 size, Color color);
 Prop Bench();
 /// Pennants on a line that hangs from y = 0 at both ends.
-Prop Bunting(float length);
+/// Posts of that length hold it up where no house is high enough for tanks to pass below.
+Prop Bunting(float length, float posts = 0);
 /// Carpets for sale, on a frame 3 m long.
 Prop Carpets(int seed);
 /// Rows of vegetables.

@@ -133,8 +133,8 @@ void AddBazaar(Layout& layout) {
     site.Put(Carpets(0), {-5.6f, -7.6f}, 75);
     site.Put(Carpets(3), {5.2f, -20.5f}, -70);
     site.Put(Carpets(1), {12, 15}, -130);
-    site.Put(Bunting(13.6f), {-0.2f, -10.6f, 3.2f}, -4);
-    site.Put(Bunting(13), {-0.6f, -25, 3.5f}, 6);
+    site.Put(Bunting(14.4f, 2), {-0.2f, -10.6f, 4.9f}, -4);
+    site.Put(Bunting(13.8f, 2), {-0.6f, -25, 5}, 6);
     site.Put(Pots(1), {-5, -14.5f});
     site.Put(Pots(2), {5.4f, 1});
     site.Put(Bench(), {-9.5f, 10.5f}, 130);

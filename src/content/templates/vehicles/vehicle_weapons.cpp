@@ -79,6 +79,7 @@ Ref<Camera> AddSight(Entity& sight, float fieldOfView) {
     Entity& eye = sight.AddChild("Weapon camera").SetActive(false);
     Camera& camera = eye.Add<Camera>();
     camera.fieldOfView = fieldOfView;
+    camera.subjectDistance = 3.5f;  // No crown so near hangs its twigs before the gunner's eye.
     eye.Add<GameCore::CameraRenderConfigs>();
     return camera;
 }
