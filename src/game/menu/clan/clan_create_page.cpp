@@ -13,6 +13,7 @@
 #include "game/menu/clan/clan_manager.h"
 #include "game/menu/clan/squad_badge_editor.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/shell/price_look.h"
 #include "game/menu/widgets/country_flag_selector.h"
 #include "game/services/character/squad_badge_ui.h"
 #include "game/services/gateway/db_manager.h"
@@ -171,8 +172,11 @@ void ClanCreatePage::AskToPay(int coinIndex, const std::string& news) {
     const GameManagement::BuyItemPanel& window = clanManager->mainManager->ui.buyItemPanel;
     const ClanGateway& clans = *DBManager::Instance()->clans;
     const ClanCreatePrice& price = clans.clanPriceData;
+    const int coins = coinIndex == Premium ? price.MC : price.TC;
     (coinIndex == Premium ? window.morvaskCoinText : window.vavuzizOdazText)
-        ->SetText(ExtensionMethods::ToCurrency(coinIndex == Premium ? price.MC : price.TC));
+        ->SetText(ExtensionMethods::ToCurrency(coins));
+    GameManagement::PriceLook::Set(window.panel->confirmButton, clans.hasPaidForClan ? 0 : coins,
+                                   coinIndex == Premium ? Item::CostType::MorvaskCoin : Item::CostType::VavuzizOdaz);
     (coinIndex == Premium ? window.morvaskCoinObject : window.vavuzizOdazObject)->SetActive(!clans.hasPaidForClan);
     const Summary clan = ComposeClan().Summary;
     window.panel->Ask("createClan", news.empty() ? ExtensionMethods::ToTag(clan.Tag) : news,

@@ -13,6 +13,7 @@
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/equipment/item_row.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/shell/price_look.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/store_gateway.h"
 #include "game/services/record/user_data.h"
@@ -20,6 +21,7 @@
 namespace Kestrum::Morvask2::Item {
 
 using ExtensionMethods::ToCurrency;
+using GameManagement::PriceLook;
 using UI::Sound::SoundType;
 using UI::Sound::UISoundManager;
 
@@ -129,8 +131,10 @@ void ItemTab::ShowChoices(const ItemOffer& offer) {
     panel.moneyPanel->SetActive(isIdle && offer.state == ItemState::ForSale);
     panel.zizazurCButton->GetEntity().SetActive(offer.Takes(CostType::VavuzizOdaz));
     panel.zizazurCText->SetText(ToCurrency(offer.price.ZizazurValue));
+    PriceLook::Set(panel.zizazurCButton, offer.price.ZizazurValue, CostType::VavuzizOdaz);
     panel.morvaskCButton->GetEntity().SetActive(offer.Takes(CostType::MorvaskCoin));
     panel.morvaskCText->SetText(ToCurrency(offer.price.MorvaskValue));
+    PriceLook::Set(panel.morvaskCButton, offer.price.MorvaskValue, CostType::MorvaskCoin);
 
     panel.conditions->SetActive(offer.IsLocked() || offer.state == ItemState::NotSold);
     panel.conditionText->SetText(ConditionText(offer));
@@ -176,6 +180,7 @@ void ItemTab::AskToBuy(int itemId, CostType currency, const std::string& news) {
     window.morvaskCoinText->SetText(ToCurrency(price.MorvaskValue));
     window.vavuzizOdazObject->SetActive(!isPremium);
     window.vavuzizOdazText->SetText(ToCurrency(price.ZizazurValue));
+    PriceLook::Set(window.panel->confirmButton, isPremium ? price.MorvaskValue : price.ZizazurValue, currency);
 }
 
 std::pair<std::string, Color> ItemTab::BuyDescription(int itemId) const {

@@ -4,6 +4,7 @@
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/base/ui/widgets/question_window.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/shell/price_look.h"
 #include "game/services/gateway/db_manager.h"
 
 namespace Kestrum::Morvask2::Store {
@@ -21,6 +22,7 @@ void PremiumPurchase::Ask(Offer asked) {
     window.vavuzizOdazObject->SetActive(false);
     window.morvaskCoinObject->SetActive(true);
     window.morvaskCoinText->SetText(std::to_string(offer.price));
+    GameManagement::PriceLook::Set(window.panel->confirmButton, offer.price, Item::CostType::MorvaskCoin);
     window.panel->Ask(offer.titleKey, offer.description, [this] { Start(Confirm()); }, [this] { isOpen = false; });
 }
 

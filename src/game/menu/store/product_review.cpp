@@ -18,6 +18,7 @@
 #include "game/menu/equipment/weapon_item_manager.h"
 #include "game/menu/equipment/weapon_stats.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/shell/price_look.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/menu/store/owned_products.h"
 #include "game/menu/store/premium_purchase.h"
@@ -205,6 +206,7 @@ void ProductReview::ShowAction() {
     loadingIcon->SetActive(m_DatabaseProgress);
     buyButton->GetEntity().SetActive(isOffered(ProductState::ForSale) && product.price > 0);
     priceText->SetText(std::to_string(product.price));
+    GameManagement::PriceLook::Set(buyButton, product.price, Item::CostType::MorvaskCoin);
     getFreeButton->GetEntity().SetActive(isOffered(ProductState::ForSale) && product.price == 0);
     equipButton->GetEntity().SetActive(isOffered(ProductState::Owned));
     equippedNotice->SetActive(isOffered(ProductState::Equipped));
