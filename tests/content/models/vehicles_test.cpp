@@ -133,6 +133,12 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshR
         EXPECT_FALSE(hull.Overlaps({seat.exit + Vec3(0, 0.35f, 0), seat.exit + Vec3(0, 1.5f, 0), Shoulders}))
             << "The exit is blocked.";
     }
+    const SeatPlace& driver = places.seats.front();
+    const Vec3 eyes = driver.sight ? driver.sight->position : driver.pose.Point(SeatedBody::Eyes);
+    for (const float degrees : {0.0f, 5.0f}) {
+        EXPECT_FALSE(hull.Raycast({eyes, Euler(degrees, 0, 0) * Axis::Forward}, 5))
+            << "Something hides the road from the driver, " << degrees << " degrees below level.";
+    }
     for (const StationPlace& station : places.stations) {
         if (station.mount != Mount::LightGun && station.mount != Mount::ShieldedGun) {
             continue;

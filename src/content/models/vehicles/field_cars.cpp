@@ -196,7 +196,7 @@ void AddAmbulanceBox(Blueprint& car, float tail) {
 /// No roof, so that three can see and shoot all round.
 void AddPatrolRig(Blueprint& car, float tail) {
     const float top = HalfWidth - 0.06f;
-    constexpr float ScreenTop = 1.68f;
+    constexpr float ScreenTop = 1.82f;  // above the driver's eyes
     AddWall(car, {.corners{Vec3(HalfWidth - 0.02f, Belt, Firewall),
                            {0.02f - HalfWidth, Belt, Firewall},
                            {-top, ScreenTop, Firewall - 0.14f},
@@ -224,18 +224,12 @@ void AddPatrolRig(Blueprint& car, float tail) {
         car, Mount::LightGun, ring,
         {.posture = Posture::Standing, .pose{{0, 0.57f, ring.z - 0.15f}}, .exit{-1.5f, 0, -1.1f}, .isEnclosed = false});
 
-    // Sand channels on the sides, nets, cans, and the spare wheel on the bonnet.
+    // Sand channels on the sides, nets, and a spare wheel between cans.
     car.Add(BoxBetween({HalfWidth, 0.84f, -1.95f}, {HalfWidth + 0.04f, 1.14f, -0.7f}).Mirror().Paint(Plain(0x6B6B58)));
     car.Add(Vents({HalfWidth + 0.04f, 0.99f, -1.8f}, {0.1f, 0.14f}, 6, {0, 0, 0.2f}, Along::X).Mirror());
     car.Add(Roll({0.72f, Belt + 0.1f, -1.85f}, {0.72f, Belt + 0.1f, -0.7f}, 0.12f).Mirror());
-    car.Add(JerryCan()
-                .Rotate({0, 90, 0})
-                .Move({-0.42f, 0.68f, tail - 0.12f})
-                .Repeat(3, {0.42f, 0, 0})
-                .Paint(Plain(0x5A5B42)));
-    car.Add(SpareWheel({.radius = 0.36f, .width = 0.2f}).Rotate({90, 0, 0}).Move({0, 1.33f, 1.2f}));
-    car.badgePatches = {};  // The wheel would hide it.
-    AddBadgePatch(car, {HalfWidth, 0.93f, 0.73f}, 0.2f, Axis::Right);
+    car.Add(JerryCan().Rotate({0, 90, 0}).Move({0.56f, 0.68f, tail - 0.12f}).Mirror().Paint(Plain(0x5A5B42)));
+    car.Add(SpareWheel({.radius = 0.36f, .width = 0.2f}).Move({0, 0.98f, tail - 0.12f}));
     AddMast(car, {-0.84f, 1.24f, tail + 0.03f}, 1.7f);
 }
 
@@ -251,7 +245,7 @@ void AddPlating(Blueprint& car, float tail) {
                    .backRake = 0.16f,
                    .frontRake = 0.34f,
                    .sides{{{0.5f, 0.42f}, {0.76f, 0.72f}}},
-                   .windscreen{{{0.12f, 0.3f}, {0.4f, 0.72f}}, {{0.6f, 0.3f}, {0.88f, 0.72f}}},
+                   .windscreen{{{0.12f, 0.3f}, {0.4f, 0.85f}}, {{0.6f, 0.3f}, {0.88f, 0.85f}}},
                    .thickness = 0.07f});
     car.Add(Slab({{tail + 0.02f, 0.7f},
                   {tail, Belt - 0.02f},

@@ -94,7 +94,7 @@ void AddGun(Blueprint& vehicle, Mount mount, Vec3 ring, SeatPlace seat, float be
     if (mount == Mount::RemoteGun) {
         place.cradle = ring + Vec3(0, 0.46f, 0.06f);
         place.muzzle = place.cradle + Vec3(0, 0, 1.14f);
-        place.sight = place.cradle + Vec3(-0.24f, 0.08f, 0.2f);
+        place.sight = place.cradle + Vec3(-0.27f, 0.27f, 0.2f);  // over the barrel
         const Station bones = AddStation(vehicle, place);
         vehicle.Add(Cylinder(0.26f, 0.1f, 10)
                         .Move({0, 0.05f, 0})
@@ -103,8 +103,8 @@ void AddGun(Blueprint& vehicle, Mount mount, Vec3 ring, SeatPlace seat, float be
                         .Move(ring),
                     bones.ring);
         vehicle.Add(
-            BoxBetween({-0.36f, -0.06f, -0.1f}, {-0.18f, 0.18f, 0.24f}, 0.02f)
-                .Add(VisionBlock({0.12f, 0.14f, 0.02f}).Move({-0.27f, 0.07f, 0.245f}))
+            BoxBetween({-0.36f, -0.06f, -0.1f}, {-0.18f, 0.36f, 0.24f}, 0.02f)
+                .Add(VisionBlock({0.12f, 0.14f, 0.02f}).Move({-0.27f, 0.25f, 0.245f}))
                 .Add(BoxBetween({0.18f, -0.16f, -0.2f}, {0.38f, 0.1f, 0.2f}, 0.02f).Paint(Patterned.Shaded(0.85f)))
                 .Move(place.cradle),
             bones.cradle);

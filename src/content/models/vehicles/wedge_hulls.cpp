@@ -121,6 +121,7 @@ void AddUpperHull(Blueprint& car, const WedgeDesign& design) {
     } else if (!isScout) {
         sides.insert(sides.begin(), {{0.24f, 0.24f}, {0.38f, 0.66f}});
     }
+    const float glassTop = isScout ? 0.88f : 0.8f;  // above the horizon also below the lower roof
     AddCabin(car, {.halfWidth = HalfWidth,
                    .lean = 0.3f,
                    .belt = Belt,
@@ -130,8 +131,7 @@ void AddUpperHull(Blueprint& car, const WedgeDesign& design) {
                    .backRake = 0.34f,
                    .frontRake = 0.66f,
                    .sides = sides,
-                   .windscreen{{{0.14f, 0.14f}, {0.46f, isScout ? 0.6f : 0.8f}},
-                               {{0.54f, 0.14f}, {0.86f, isScout ? 0.6f : 0.8f}}},
+                   .windscreen{{{0.14f, 0.14f}, {0.46f, glassTop}}, {{0.54f, 0.14f}, {0.86f, glassTop}}},
                    .thickness = 0.08f});
     const float door = design.front - 1.05f;
     car.Add(Tiles({Vec3(HalfWidth, 0.7f, door - 0.42f),
