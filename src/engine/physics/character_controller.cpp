@@ -1,6 +1,7 @@
 #include "engine/physics/character_controller.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/physics/internal/participants.h"
@@ -29,6 +30,9 @@ constexpr float WayOutStep = 0.25f;  ///< m
 constexpr int WaysOut = 16;          ///< directions
 constexpr float LedgeClearance = 0.1f;  ///< m above what could be stepped over
 constexpr float HighestLeap = 0.6f;     ///< m above the soles that a jump may get over
+constexpr float HeldUpShare = 0.5f;     ///< of a move: whoever gets on by less looks for a way round
+constexpr float SlipShare = 0.7f;       ///< of its speed, with which it goes round: as along a wall at 45 degrees
+constexpr int SlipTries = 8;            ///< places along the wall, up to where it would be past any edge
 
 /// What a character stands on.
 struct Footing {
@@ -61,7 +65,7 @@ public:
         if (motion.y > 0) {
             SlideFreely({0, motion.y, 0});
         }
-        MoveLevel(level, ground);
+        MovePastEdges(level, ground);
         if (motion.y >= 0) {
             return std::nullopt;
         }
@@ -225,10 +229,15 @@ private:
         });
     }
 
-    /// Apart from what it can step over.
-    bool HasRoomAt(Vec3 place) const {
+    /// What is left of it above what it can step over.
+    RoundSolid UpperBodyAt(Vec3 place) const {
         RoundSolid upperBody = start.MovedBy(place);
         upperBody.start.y = std::min(upperBody.start.y + stepHeight, upperBody.end.y);
+        return upperBody;
+    }
+
+    bool HasRoomAt(Vec3 place) const {
+        const RoundSolid upperBody = UpperBodyAt(place);
         const auto near = world.index.Within(upperBody.WorldBounds(), {Layers()});
         return std::ranges::none_of(near, [&](const auto& candidate) {
             return !candidate.collider->GetEntity().IsWithin(entity) &&
@@ -257,10 +266,13 @@ private:
         }
     }
 
-    /// Of two facets that are met together, the one that is met more squarely counts.
     std::optional<SurfaceHit> Sweep(Vec3 direction, float distance) const {
+        return Sweep(Capsule(), direction, distance);
+    }
+
+    /// Of two facets that are met together, the one that is met more squarely counts.
+    std::optional<SurfaceHit> Sweep(const RoundSolid& capsule, Vec3 direction, float distance) const {
         constexpr float Together = 2e-4f;  // m
-        const RoundSolid capsule = Capsule();
         std::optional<SurfaceHit> first;
         float nearest = Infinity;
         for (const Facet& facet : world.nearbyFacets) {
@@ -327,6 +339,52 @@ private:
             lastWall = wall;
         }
         return lowestBlock;
+    }
+
+    /// A post or the end of a wall does not hold it up as long as any part of it sticks out: it slips round.
+    void MovePastEdges(Vec3 motion, const std::optional<Footing>& ground) {
+        const Vec3 origin = offset;
+        const float distance = glm::length(motion);
+        MoveLevel(motion, ground);
+        if (!ground || distance < Negligible ||
+            glm::dot(offset - origin, motion) >= HeldUpShare * distance * distance) {
+            return;
+        }
+        const Vec3 end = std::exchange(offset, origin);
+        if (const std::optional<Vec3> aside = WayRoundEdge(motion / distance)) {
+            MoveLevel(*aside * (distance * SlipShare), ground);
+        } else {
+            offset = end;
+        }
+    }
+
+    /// The direction along the wall ahead in which that ends before it, with room and ground beyond.
+    std::optional<Vec3> WayRoundEdge(Vec3 ahead) {
+        const float farthest = start.radius * 2;
+        const float beyond = LongestStride + start.radius;
+        Gather(Vec3(farthest + beyond));
+        const RoundSolid body = UpperBodyAt(offset);
+        const std::optional<SurfaceHit> wall = Sweep(body, ahead, LongestStride);
+        if (!wall) {
+            return std::nullopt;
+        }
+        const Vec3 along = Normalized(glm::cross(Axis::Up, wall->normal));
+        const auto roomTo = [&](Vec3 side) {
+            const std::optional<SurfaceHit> hit = Sweep(body, side, farthest);
+            return hit ? hit->distance : farthest;
+        };
+        const std::array sides{std::pair(along, roomTo(along)), std::pair(-along, roomTo(-along))};
+        for (int place = 1; place <= SlipTries; ++place) {
+            const float aside = farthest * static_cast<float>(place) / SlipTries;
+            for (const auto& [side, room] : sides) {
+                const RoundSolid beside = body.MovedBy(side * aside);
+                if (aside <= room && !Sweep(beside, ahead, beyond) &&
+                    Sweep(beside.MovedBy(ahead * beyond), -Axis::Up, 2 * stepHeight)) {
+                    return side;
+                }
+            }
+        }
+        return std::nullopt;
     }
 
     /// Where it is blocked, it tries the same move lifted: first by just enough, which also fits under a lintel.

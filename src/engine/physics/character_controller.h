@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// An upright capsule that walks: it slides along walls, follows slopes and takes stairs. It has no gravity of its own.
-/// It is a solid collider to everything else, and setting its entity's position teleports it.
+/// An upright capsule that walks: it slides along walls and round their ends, follows slopes and takes stairs. It has
+/// no gravity of its own. It is a solid collider to everything else, and setting its entity's position teleports it.
 /// The result does not depend on how a way is cut into moves, so Move may be called each frame or each physics step.
 class CharacterController final : public Collider {
 public:

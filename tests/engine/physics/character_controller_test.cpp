@@ -122,6 +122,35 @@ TEST_P(Walking, SlipsThroughALowDoorWithAThresholdAndAlongSeams) {
     EXPECT_EQ(airborneMoves, 0);
 }
 
+TEST_P(Walking, SlipsRoundAnEdgeThatItGrazesWhereThereIsRoomAndGroundBeyond) {
+    Block({-50, -1, -50}, {20, 0, 50});
+    const auto wall = [](float from, float to) { Block({from, 0, 2}, {to, 3, 2.3f}); };
+    wall(-30, -10);
+    wall(-8.8f, -0.25f);
+    wall(0.25f, 12);
+    wall(14, 14.2f);
+    wall(16, 20);
+    struct Case {
+        const char* before;
+        float x;
+        bool passes;
+    };
+    const Case cases[] = {{"a door post", -10.2f, true},
+                          {"the other post", -8.6f, true},
+                          {"the wall beside the door", -10.4f, false},
+                          {"a gap too narrow for it", -0.3f, false},
+                          {"the middle of a slim post", 14.1f, true},
+                          {"the end of a wall at a brink", 19.9f, false}};
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.before);
+        PutAt({each.x, 0, 0});
+        Walk({0, 0, 3}, 2);
+        EXPECT_EQ(Position().z > 3.5f, each.passes) << Position().z;
+        EXPECT_LT(std::abs(Position().x - each.x), each.passes ? 0.65f : 0.01f);
+    }
+    EXPECT_EQ(airborneMoves, 0);
+}
+
 TEST_P(Walking, RunsStraightOverHillsFarFromTheOrigin) {
     const auto field = Ground(257, 2, Hills);
     Place(ColliderShape::Terrain(field), {});
