@@ -140,7 +140,10 @@ Prop Well() {
                   .Paint(Paints::Plank)
                   .Add(Bar({0, 1.9f, 0}, {0, 1.5f, 0}, 0.02f, Paints::Straw)));
     well.Near(Lathe({{0.11f, 1.25f}, {0.15f, 1.52f}}, 6).Paint(Paints::Steel));
-    return well.Cover({1.7f, 1.7f}, Surface::Concrete).Veil({-1.15f, 2.4f, -0.9f}, {1.15f, 2.8f, 0.9f});
+    // A camera below its roof would look past the posts.
+    return well.Cover({1.7f, 1.7f}, Surface::Concrete)
+        .Veil({-0.93f, CoverHeight, -0.5f}, {0.93f, 2.4f, 0.5f})
+        .Veil({-1.15f, 2.4f, -0.9f}, {1.15f, 2.8f, 0.9f});
 }
 
 Prop Awning(Vec2 size, Color color) {

@@ -75,9 +75,12 @@ void Footing::FeelForGround(float lying) {
     }
 }
 
+float Footing::Sink() const {
+    return Clamp(-std::min(feet[0].ground.rise, feet[1].ground.rise), 0, DeepestSink);
+}
+
 void Footing::PlaceFeet(float share) {
-    const float sink = Clamp(-std::min(feet[0].ground.rise, feet[1].ground.rise), 0, DeepestSink);
-    hips->SetPosition(hips->Position() - Axis::Up * (sink * share));
+    hips->SetPosition(hips->Position() - Axis::Up * (Sink() * share));
     for (const Foot& foot : feet) {
         Entity& goal = *foot.goal;
         const float planted = 1 - SmoothStep(PlantedAnkleHeight, LiftedAnkleHeight, goal.LocalPosition().y);

@@ -29,6 +29,9 @@ public:
     std::array<Foot, 2> feet;
     bool isLaidDown = false;  ///< The whole figure has been fitted to the ground, as a fallen one is.
 
+    /// m by which the hips of a standing figure sink, so that the lower foot reaches the ground.
+    float Sink() const;
+
     void Solve() override;
 
 private:

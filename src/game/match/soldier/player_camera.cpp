@@ -5,6 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
+#include "game/match/combat/footing.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/camera/camera_collision.h"
 #include "game/match/soldier/game_controller.h"
@@ -20,6 +21,7 @@ namespace {
 // Shares of the remaining way in a second.
 constexpr float TurnRate = 14;
 constexpr float ScopeRate = 20;
+constexpr float SinkRate = 5;
 
 constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of those who appear there
 
@@ -66,6 +68,7 @@ void PlayerCamera::OnCreate() {
 
 void PlayerCamera::OnStart() {
     water = FindComponent<World::WaterSurface>();
+    footing = playerBehaviour->playerObject->Get<Footing>();
 }
 
 void PlayerCamera::Subscribe() {
@@ -125,9 +128,14 @@ void PlayerCamera::OnLateUpdate() {
     PlaceLineOfSight();
 }
 
+Vec3 PlayerCamera::Feet() const {
+    return playerBehaviour->playerObject->Position() - Axis::Up * sink;
+}
+
 void PlayerCamera::UpdateCamera() {
+    sink = Lerp(sink, footing->Sink(), Time::Delta() * SinkRate);
     // Whoever crouches in deep water still looks over it.
-    const Vec3 feet = playerBehaviour->playerObject->Position();
+    const Vec3 feet = Feet();
     GetEntity().SetPosition(feet + Axis::Up * TooDeep(feet + pivot->LocalPosition(), PivotAboveWater));
     if (playerBehaviour->IsAlive()) {
         RotatePlayerPivot();
@@ -169,7 +177,7 @@ Vec3 PlayerCamera::PlaceInTheOpen() const {
 
 /// At once, for where the soldier now is and looks.
 void PlayerCamera::SettleOverShoulder() {
-    const Vec3 neck = playerBehaviour->playerObject->Position() + pivot->LocalPosition();
+    const Vec3 neck = Feet() + pivot->LocalPosition();
     shoulder.Settle({neck, Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0)}, PlaceInTheOpen());
 }
 

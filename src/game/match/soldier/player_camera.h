@@ -11,6 +11,10 @@ namespace Engine {
 class Camera;
 }
 
+namespace Kestrum::Morvask2 {
+class Footing;
+}
+
 namespace Kestrum::Morvask2::World {
 class WaterSurface;
 }
@@ -61,6 +65,8 @@ public:
 private:
     void Subscribe();
     void UpdateCamera();
+    /// The ground on which the soldier seems to stand.
+    Vec3 Feet() const;
     void RotatePlayerPivot();
     void RotateTarget();
     // Both from the pivot, in its axes.
@@ -90,6 +96,8 @@ private:
     void OnPlayerRespawn();
 
     Ref<World::WaterSurface> water;  ///< The map's, if it has any.
+    Ref<Footing> footing;
+    float sink = 0;  ///< m: the footing's, eased, or stairs would shake the view.
     Vec3 startPivotLocalPosition;
     Vec3 startCamContainterLocalPosition;
     Vec3 startScopePosition;

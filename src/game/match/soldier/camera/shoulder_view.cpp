@@ -12,7 +12,7 @@ namespace {
 constexpr float LeastBehind = 0.75f;  ///< Any nearer, and he would fill the picture.
 constexpr float EnoughBehind = 1.2f;  ///< It looks over his head only where it has less at his side.
 constexpr float LeastAside = 0.35f;   ///< Any closer, and he would hide what he aims at, so the camera rises.
-constexpr float OverHead = 0.3f;
+constexpr float OverHead = 0.2f;
 constexpr float LeastOverHead = 1.1f;  ///< behind: any nearer, and only his helmet would be in the picture
 constexpr float HalfSoldier = 0.3f;
 constexpr float AsideStep = 0.15f;
