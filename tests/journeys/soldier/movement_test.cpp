@@ -1,6 +1,7 @@
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/render/light.h"
+#include "engine/render/particles.h"
 #include "engine/render/terrain.h"
 #include "engine/render/texture.h"
 #include "engine/scene/scene.h"
@@ -9,6 +10,7 @@
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/interaction/interactive_door.h"
 #include "game/match/soldier/target_dedector.h"
+#include "game/match/soldier/wading_rings.h"
 #include "training_ground.h"
 
 namespace Testing {
@@ -17,7 +19,10 @@ namespace {
 using namespace Engine;
 using namespace Kestrum::Morvask2::GameCore;
 using Kestrum::Morvask2::Player::TargetDedector;
+using Kestrum::Morvask2::Player::WadingRings;
 using Kestrum::Morvask2::UI::PlayerGeneralCanvas;
+
+constexpr int PortSelmin = 2;  ///< a map whose sea is at height 0
 
 /// The way that the soldier covers in a second, once it is under way.
 Vec3 PaceOf(Playtest& world, const SoldierControls& hands) {
@@ -149,6 +154,42 @@ TEST_P(EitherHands, StepsSoundOfTheGroundAndWallsPullTheCameraIn) {
     EXPECT_TRUE(hands.Soldier().playerBody.MainHead->IsActive()) << "he is seen to fall";
 }
 
+TEST_P(EitherHands, WhoeverAimsThroughTheMiddleOfADoorwayPassesIt) {
+    constexpr float HalfWidth = 0.7f;  // m
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf", Device());
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    const Vec3 door = yard + Vec3(0, 1.4f, 5);
+    for (const float side : {-1.0f, 1.0f}) {
+        AddBlock(wolf, door + Vec3(side * (HalfWidth + 1.5f), 0, 0), {3, 2.8f, 0.3f});
+    }
+    hands.PlaceAt(yard);
+    hands.Draw();
+    hands.AimAt(door);
+    hands.Push({0, 1});
+    world.RunUntil([&] { return hands.Position().z > door.z + 0.5f; }, 4s);
+}
+
+TEST(SoldierJourney, TheViewSinksWithWhoeverStandsOnTheEdgeOfAStep) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const Vec3 yard = AddYard(wolf);
+    AddBlock(wolf, yard + Vec3(2, 0.1f, 0), {4, 0.2f, 4});
+    const Entity& head = hands.Soldier().playerBody.headCollider->GetEntity();
+    const auto eyesAboveHead = [&](Vec3 place) {
+        hands.PlaceAt(place);
+        world.RunFor(1500ms);
+        return hands.LineOfSight().origin.y - head.Position().y;
+    };
+    const float onLevelGround = eyesAboveHead(yard - Vec3(3, 0, 0));
+    const float level = head.Position().y;
+    const float onTheEdge = eyesAboveHead(yard + Vec3(0.03f, 0.2f, 0));
+    EXPECT_LT(head.Position().y, level + 0.1f) << "one foot is on the ground below";
+    EXPECT_NEAR(onTheEdge, onLevelGround, 0.03f);
+}
+
 TEST(SoldierJourney, AThumbThatRestsOnTheStickSteersInTheNewLife) {
     constexpr int Thumb = 20;
     Playtest world;
@@ -188,7 +229,6 @@ TEST(SoldierJourney, AThumbThatRestsOnTheStickSteersInTheNewLife) {
 }
 
 TEST(SoldierJourney, WhoeverCrouchesInDeepWaterLooksOverIt) {
-    constexpr int PortSelmin = 2;
     constexpr Vec3 Ledge{340, -1.6f, 376};  // below the surface at 0
     Playtest world;
     Player& wolf = MatchRoom(world, {.map = PortSelmin}).Enter("wolf");
@@ -204,6 +244,22 @@ TEST(SoldierJourney, WhoeverCrouchesInDeepWaterLooksOverIt) {
     EXPECT_GT(hands.LineOfSight().origin.y, 0.1f) << "the camera swings down behind him";
     hands.ToggleAim();
     EXPECT_GT(hands.LineOfSight().origin.y, 0.1f);
+}
+
+TEST(SoldierJourney, FeetDrawRingsOnTheWaterThatTheyWadeThrough) {
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.map = PortSelmin}).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    const ParticleSystem& rings = *hands.Soldier().playerObject->Get<WadingRings>()->rings;
+    hands.Push({0, 1});
+    world.RunFor(1s);
+    EXPECT_EQ(rings.ParticleCount(), 0);
+
+    constexpr Vec3 Shoal{340, -0.6f, 376};
+    AddBlock(wolf, Shoal - Vec3(0, 0.5f, 0), {8, 1, 8});
+    hands.PlaceAt(Shoal - Vec3(0, 0, 3));
+    world.RunUntil([&] { return rings.ParticleCount() > 1; }, 2s);
+    EXPECT_NEAR(rings.GetEntity().Position().y, 0, 0.1f) << "on the surface";
 }
 
 TEST(SoldierJourney, StepsOnOpenGroundSoundOfItsLayer) {

@@ -10,6 +10,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
+#include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
 #include "game/match/hud/soldier_hud.h"
@@ -22,6 +23,7 @@
 #include "game/match/soldier/player_object_checker.h"
 #include "game/match/soldier/relay_player_variable_view.h"
 #include "game/match/soldier/target_dedector.h"
+#include "game/match/soldier/wading_rings.h"
 #include "game/match/triggers/player_trigger_controller.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/services/character/player_visiual_manager.h"
@@ -101,6 +103,20 @@ void AddPresence(PlayerBehaviour& soldier) {
     }
 }
 
+void AddWadingRings(Entity& character) {
+    character.Add<WadingRings>().rings = character.AddChild("Rings").Add<ParticleSystem>(ParticleSettings{
+        .playsOnEnable = false,
+        .maxParticles = 12,
+        .lifetime = {1, 1.4f},
+        .size = {0.75f, 0.9f},
+        .color = Color::Hex(0xDCE6F0, 0.6f),
+        .sizeOverLife = {{0, 1}, {1, 2.8f}},
+        .colorOverLife = {{{0, Colors::White}, {1, Colors::Clear}}},
+        .look = {.sprite = Sprite::Ring},
+        .facing = ParticleFacing::Flat,
+    });
+}
+
 void BuildPlayer(Entity& root) {
     root.SetTag("Player").SetLayer(GameLayers::PLAYER);
     PlayerBehaviour& soldier = root.Add<PlayerBehaviour>();
@@ -114,6 +130,7 @@ void BuildPlayer(Entity& root) {
     AddRig(soldier, model.figure);
     AddPresence(soldier);
     AddSoldierSounds(soldier);
+    AddWadingRings(*soldier.playerObject);
     AddSoldierWeapons(soldier, AddSoldierCamera(soldier));
     AddSoldierCanvases(soldier);
     root.Get<UI::SoldierHud>()->enemySleeves = BuildEnemySleeves(*soldier.playerObject, model.figure);
