@@ -146,6 +146,20 @@ void main() {
         discard;
     }
 #endif
+#ifdef GRASS
+    // Blades end at different heights. From afar they grow together, as each would be less than a pixel wide.
+    float place = blade.y / blade.x;
+    float number = floor(place);
+    float kind = fract(number * 0.618034);
+    float up = blade.x / (0.72 + 0.28 * kind);
+    float aside = abs(place - number - 0.5);
+    bool hasEar = number > 127.5;
+    float width = hasEar ? max(0.5 - up, up > 0.76 ? min(2.4 - 2.4 * up, 0.3) : 0.1) : 0.55 - 0.5 * up;
+    if (up > 1.0 || aside > width + 0.008 / gl_FragCoord.w) {
+        discard;
+    }
+    albedo.rgb *= 0.85 + 0.3 * fract(number * 0.754878);
+#endif
 #ifdef WIRE
     albedo.a *= Saturate(min(edges.x, edges.y) * gl_FragCoord.w);
 #endif
@@ -176,7 +190,11 @@ void main() {
     // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
 #endif
+#ifdef GRASS
+    float lit = sunlit;
+#else
     float lit = Sunlit();
+#endif
     // The sun dazzles an eye that is used to a room. The moon is faint beside the room's lamp.
     vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered * min(skyLight.w * 4.0 - 2.5, 1.0)));
     // What the walls throw back is warmer than the sky, and by night partly a lamp's light.

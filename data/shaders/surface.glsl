@@ -25,6 +25,10 @@ flat PASSED COLOR vec3 roomLamps;
 #ifdef TEXTURED
 PASSED vec2 mapUv;
 #endif
+#ifdef GRASS
+PASSED vec2 blade;          // x: 0..1 up a fan of blades, and y: x times the number of the blade
+PASSED float sunlit;        // 0..1; single blades are too many pixels over one another for shadows of their own
+#endif
 #ifdef WIRE
 PASSED vec2 edges;          // how far in from each side of the line, in pixels at 1 m
 #endif

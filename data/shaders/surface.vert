@@ -63,6 +63,18 @@ void PlaceInShadow(vec3 position, vec3 normal) {
     nearShadow.xy = nearShadow.xy * nearCascade.z + nearCascade.xy;
 }
 
+#ifdef GRASS
+uniform highp sampler2DShadow shadowMap;
+
+// As in surface.frag, with a single lookup.
+float Sunlit() {
+    bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
+    vec3 place = (isNear ? nearShadow : farShadow) * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
+    float inside = Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
+    return 1.0 - (1.0 - textureLod(shadowMap, place, 0.0)) * inside * toLight.w;
+}
+#endif
+
 void PassLight(vec3 position, vec3 normal) {
     fromEye = position - eye.xyz;
     float range = max(length(fromEye), 1e-3);
@@ -183,6 +195,8 @@ void main() {
 #endif
 #ifdef GRASS
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
+    blade = uv.x > 0.0 ? vec2(1.0, color.a * 255.0) : vec2(0.0);
+    sunlit = Sunlit();
 #elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))
     // Rain darkens what faces the sky. Ground mirrors the air ahead, and all else shines.
     float outdoors = step(MostSheltered, vertexColor.a);

@@ -121,12 +121,21 @@ float Crust(Vec2 uv, std::uint32_t seed) {
            0.45f * SmoothStep(0.1f, 0.13f, layers) - 0.4f * SmoothStep(-0.16f, -0.19f, layers);
 }
 
+/// Blades that lie across one another, with dark gaps between.
+float Turf(Vec2 uv) {
+    const Vec2 bent = uv + 0.01f * Vec2(Bumps(uv, 18, 1, 21), Bumps(uv, 18, 1, 22));
+    const auto blades = [](Vec2 across, std::uint32_t seed) { return TilingNoise(across, {92, 22}, 1, seed); };
+    const float top =
+        std::max({blades(bent, 23), blades({bent.y, bent.x}, 24), blades({bent.x + bent.y, bent.x - bent.y}, 25)});
+    return 0.5f * top - 0.13f;
+}
+
 /// Brightness about 0.
 float GroundPattern(GroundKind kind, Vec2 uv) {
     const float grit = Bumps(uv, 64, 2, 11);
     const float mottle = Bumps(uv, 6, 3, 12 + static_cast<int>(kind));
     switch (kind) {
-        case GroundKind::Grass: return 0.12f * mottle + 0.16f * grit + 0.16f * (NearestCell(uv, 26, 1).value - 0.5f);
+        case GroundKind::Grass: return 0.12f * mottle + Turf(uv);
         case GroundKind::Soil: return 0.1f * Crust(uv, 5) + 0.07f * grit + 0.15f * Stones(uv, 24, 0.2f, 2);
         case GroundKind::Sand:
             return 0.06f * Crust(uv, 6) + 0.08f * grit +

@@ -19,6 +19,7 @@ struct TerrainLayer {
     float grass = 0;     ///< Tufts per square metre: 3 is a meadow, 0.6 a dry steppe.
     Color grassTips = Color::Hex(0xA9B062);  ///< The roots take the colour of the ground.
     float grassHeight = 0.4f;                ///< m
+    bool hasEars = false;                    ///< It is corn, on stalks.
 };
 
 /// Everything that a terrain is drawn from. It is immutable, and may be built on a worker thread and shared.

@@ -6,8 +6,8 @@ namespace Engine {
 namespace {
 
 constexpr float PatchSize = 12;  ///< m
-constexpr int BladesPerTuft = 5;
-constexpr int IndicesPerTuft = 3 * BladesPerTuft;
+constexpr int FansPerTuft = 4;   ///< A fan is a triangle of many blades, which surface.frag cuts out of it.
+constexpr int IndicesPerTuft = 3 * FansPerTuft;
 
 /// The share of the tufts that still stand at a distance, without those that have all but sunk. Mirrors surface.vert.
 float GrassShare(float distance, float grassDistance) {
@@ -77,16 +77,17 @@ TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
         const Vec3 root(spot.x, grid.HeightAt(spot.x, spot.y), spot.y);
         const Vec2 uv = grid.UvAt(root);
         const Vec4 weights = colors.WeightsAt(uv);
-        float chance =
-            random.Float() * densest / (MostInClump * SmoothStep(-0.45f, 0.45f, Noise(spot / ClumpSize)) + 1e-3f);
+        const float clump = MostInClump * SmoothStep(-0.45f, 0.45f, Noise(spot / ClumpSize));
+        float chance = random.Float() * densest;
         if (uv.x > 1 || uv.y > 1 || grid.NormalAt(spot.x, spot.y).y < SteepestNormal) {
             continue;
         }
         for (int layer = 0; layer < weights.length(); ++layer) {
-            chance -= weights[layer] * data.layers[layer].grass;
+            const TerrainLayer& kind = data.layers[layer];
+            chance -= weights[layer] * kind.grass * (kind.hasEars ? 1 : clump);  // Corn is sown.
             if (chance < 0) {
-                AddTuft(*mesh, root, data.layers[layer], colors.Layer(layer),
-                        static_cast<float>(attempt) / static_cast<float>(tries), random);
+                AddTuft(*mesh, root, kind, colors.Layer(layer), static_cast<float>(attempt) / static_cast<float>(tries),
+                        random);
                 break;
             }
         }
@@ -96,23 +97,32 @@ TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
 
 void TerrainGrass::AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer, Color ground, float rank,
                            Random& random) const {
-    constexpr float HalfWidth = 0.032f;  // m
     constexpr float RootShade = 0.72f;
+    constexpr float Depth = 0.4f;  ///< Of a fan's tip below the ground, as a share of its height.
+    // Each fan begins at another blade, so that hardly two are alike. Those from FirstEar on have an ear: see
+    // surface.frag.
+    constexpr int BladesPerFan = 10;
+    constexpr int FirstEar = 128;
     const Vec3 normal = data.heights->NormalAt(root.x, root.z);
     const Color tint = colors.TintAt(data.heights->UvAt(root)).Shaded(2);
     const Color32 rootColor = Color32::From((ground * tint).Shaded(RootShade));
     const float size = random.Float(0.6f, 1.25f) * layer.grassHeight;
-    for (int blade = 0; blade < BladesPerTuft; ++blade) {
+    for (int fan = 0; fan < FansPerTuft; ++fan) {
         const Vec2 lean = random.InsideCircle();
         const Vec3 outward(lean.x, 0, lean.y);
-        const Vec3 side = Normalized(Flat(random.Direction())) * HalfWidth;
-        const Vec3 foot = root + outward * (0.35f * size) - Axis::Up * 0.03f;
-        const float height = size * random.Float(0.6f, 1);
-        const Color32 tipColor = Color32::From(Lerp(ground, layer.grassTips, random.Float(0.5f, 1)) * tint);
+        const float height = size * random.Float(0.8f, 1.1f);
+        const Vec3 side = Normalized(Flat(random.Direction())) * (0.3f * height);
+        const Vec3 foot = root + outward * (0.6f * size) - Axis::Up * (Depth * height);
+        const Vec3 top = foot + (Axis::Up * (1 + Depth) + outward * 0.35f) * height;
+        Color32 tipColor = Color32::From(Lerp(ground, layer.grassTips, random.Float(0.4f, 1)) * tint);
+        const int blade = random.Int(0, FirstEar - BladesPerFan) + (layer.hasEars ? FirstEar : 0);
         const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
-        mesh.vertices.push_back({foot - side, normal, {0, rank}, rootColor});
-        mesh.vertices.push_back({foot + side, normal, {0, rank}, rootColor});
-        mesh.vertices.push_back({foot + (Axis::Up + outward * 0.6f) * height, normal, {height, rank}, tipColor});
+        mesh.vertices.push_back({foot, normal, {0, rank}, rootColor});
+        for (const int end : {0, 1}) {
+            tipColor.a = static_cast<std::uint8_t>(blade + end * BladesPerFan);
+            mesh.vertices.push_back(
+                {top + side * (end == 0 ? -1.0f : 1.0f), normal, {height * (1 + Depth), rank}, tipColor});
+        }
         mesh.indices.Append({first, first + 1, first + 2});
     }
 }

@@ -56,13 +56,14 @@ Color Tint(const GroundSpot& spot) {
 }
 
 LandStyle Farmland() {
-    return {.relief = Relief,
-            .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 1.7f, Color::Hex(0x92A556), 0.44f},
-                        {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 3.2f, Color::Hex(0xDCC378), 0.75f},
-                        {GroundTexture(GroundKind::Soil, Color::Hex(0x8B785B))},
-                        {CliffTexture(Color::Hex(0x8F8C84))}}},
-            .cover = Cover,
-            .tint = Tint};
+    return {
+        .relief = Relief,
+        .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 1.7f, Color::Hex(0x92A556), 0.44f},
+                    {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 2.6f, Color::Hex(0xCDB266), 0.75f, true},
+                    {GroundTexture(GroundKind::Soil, Color::Hex(0x8B785B))},
+                    {CliffTexture(Color::Hex(0x8F8C84))}}},
+        .cover = Cover,
+        .tint = Tint};
 }
 
 /// Paints the fields, which the roads then cut through, and answers where they lie.
