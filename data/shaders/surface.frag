@@ -64,29 +64,26 @@ vec4 Over(vec4 below, vec4 above) {
 // The surface's own colour; some kinds also bend the normal.
 vec4 Albedo(inout vec3 normal) {
 #if defined(TERRAIN)
-    // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask; thirdMap is noise, with the
-    // pattern of stone in alpha. Patterns lie over the land from above, which would stretch them down a steep facet:
-    // over those they lie from the side.
+    // baseMap holds the four layers' patterns, one to a channel; secondMap is the mask; thirdMap is noise, with a cliff
+    // in alpha. Patterns lie over the land from above, which would stretch them down a steep facet: over those they lie
+    // from the side.
     vec3 facet = normalize(cross(dFdy(fromEye), dFdx(fromEye)));
     float along = abs(facet.x) > 0.93 * abs(facet.z) ? grainUv.y : grainUv.x;
     vec2 place = facet.y > 0.75 ? grainUv.xy : vec2(along, grainUv.z);
     // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
     vec4 pattern = texture(baseMap, place, haze.w * 8.0 - 1.2);
     vec4 weights = texture(secondMap, mapUv);
-    float steep = Saturate(5.0 - 6.0 * normal.y);   // the layers run on from facet to facet
+    float steep = Saturate(5.0 - 6.0 * normal.y);   // the beds run on from facet to facet
     bool isCrag = steep > 0.0;
-    // One lookup serves all: patches on gentle land, layers of stone on crags, and within 100 m the large planes that
-    // stone breaks into. Each has faded where another begins. The patches lie flat over the land: on far hills they would
-    // look like smoke.
-    float broken = min(weights.a * 6.0, gl_FragCoord.w * 300.0) - 3.0;
-    vec2 spread = isCrag ? vec2(grainUv.z * 0.04, grainUv.x * 0.0005) : mat2(0.049, 0.037, -0.037, 0.049) * grainUv.xy;
-    vec4 noise = texture(thirdMap, broken > 0.0 ? place * 0.2 : spread, -1.0);
-    float share = Saturate(min(isCrag ? steep * layers[3].w : 1.0 - 2.0 * haze.w, -broken));
-    vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : share);
-    float shade = isCrag ? 0.5 + (Saturate(noise.r * 12.0 - 5.5) - 0.65) * share : patches.g;
+    // One lookup serves both: patches on gentle land, and beds of rock on crags, which are smaller within 70 m. The patches
+    // lie flat over the land: on far hills they would look like smoke.
+    float nearness = min(gl_FragCoord.w * 210.0, 4.0) - 3.0;
+    vec2 cliff = vec2(along + 0.4444 * grainUv.z, grainUv.z) * (nearness > 0.0 ? 0.16 : 0.04);   // See CragPattern.
+    vec4 noise = texture(thirdMap, isCrag ? cliff : mat2(0.049, 0.037, -0.037, 0.049) * grainUv.xy, -0.6);
+    vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
+    float beds = (noise.a - 0.5) * steep * Saturate(abs(nearness) * 3.0);
     // The small planes fade from 20 m on, or they would look like scales.
-    pattern.a = mix(0.5, pattern.a, Saturate(1.1 + gl_FragCoord.w * 20.0 - weights.a * 3.0)) +
-                (noise.a - 0.5) * Saturate(broken);
+    pattern.a = mix(0.5, pattern.a, Saturate(1.1 + gl_FragCoord.w * 20.0 - weights.a * 3.0)) + beds;
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
     weights *= pattern + patches - 0.35;
     weights *= weights;
@@ -95,7 +92,7 @@ vec4 Albedo(inout vec3 normal) {
     weights /= dot(weights, vec4(1.0));
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     float height = dot(pattern, weights);
-    color *= (0.5 + height) * (vec3(1.66, 1.72, 1.78) + vec3(0.68, 0.56, 0.44) * shade);
+    color *= (0.5 + height) * (vec3(1.66, 1.72, 1.78) + vec3(0.68, 0.56, 0.44) * patches.g);
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
     // From afar a low sun would part a cliff into panes of glass, and near by even a gentle hill.
     float distinct = min(0.35 + gl_FragCoord.w * 25.0, 1.0) * Saturate(sunDirection.y * 1.6 - 0.1);

@@ -20,6 +20,7 @@
 #include "content/templates/soldier/soldier.h"
 #include "content/templates/vehicles/vehicle.h"
 #include "engine/core/parallel.h"
+#include "engine/render/crag_pattern.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/stock_textures.h"
@@ -99,8 +100,8 @@ void InstallGame(App& app) {
 
 std::function<void()> PlanWarmUp() {
     Chores chores;
-    for (const TextureRef& texture : {LogoPicture(), NoiseTexture(), SurfacePatterns(), KeyPictureSky(), FlagAtlas(),
-                                      SpriteAtlas(), ChartPicture()}) {
+    for (const TextureRef& texture : {LogoPicture(), NoiseTexture(), CragPattern(), SurfacePatterns(), KeyPictureSky(),
+                                      FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
         chores.emplace_back([texture] { texture->Pixels(); });
     }
     for (int map = 0; map < Maps::MapCount; ++map) {

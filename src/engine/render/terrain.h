@@ -28,13 +28,12 @@ struct TerrainData {
     /// The weights of the four layers in red, green, blue and alpha. Its first row lies at z = 0. One pixel for each
     /// metre gives crisp roads. It should not repeat.
     TextureRef mask;
-    std::array<TerrainLayer, 4> layers;  ///< The fourth is stone: from afar its pattern shows five times as large.
+    std::array<TerrainLayer, 4> layers;  ///< The fourth is stone: where it is steep it breaks into beds of rock.
     /// Optional, laid out like the mask and read at each vertex: mid grey changes nothing, darker and lighter colours
     /// shade the ground. For fields, hollows, and the dark under woods and around houses.
     TextureRef tint;
     float patternSize = 6;  ///< m after which the layers' textures repeat
     float faceting = 0.4f;  ///< 0..1, how much the triangles of slopes show
-    float strata = 1;       ///< 0..1, how much the layers of stone show where the fourth kind of ground is steep
     /// Rise over run that people can stand on, who must see the very ground. Steeper cells are split along their
     /// creases.
     float steepestWalked = 1.2f;

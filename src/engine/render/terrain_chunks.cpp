@@ -1,6 +1,7 @@
 #include <bit>
 
 #include "engine/mesh/noise.h"
+#include "engine/render/crag_pattern.h"
 #include "engine/render/material.h"
 #include "engine/render/stock_textures.h"
 #include "engine/render/terrain_parts.h"
@@ -31,17 +32,6 @@ TextureRef PackPatterns(const TerrainData& data, const GroundColors& colors) {
         }
     }
     return Texture::FromImage("Ground patterns", std::move(packed));
-}
-
-/// Noise, with the fourth layer's pattern in alpha: the shader then needs no lookup more to show stone in two sizes.
-TextureRef PackPatches(const Image& patterns) {
-    Image packed = *NoiseTexture()->HoldPixels();
-    for (int y = 0; y < packed.height; ++y) {
-        for (int x = 0; x < packed.width; ++x) {
-            packed.At(x, y).a = patterns.At(x * patterns.width / packed.width, y * patterns.height / packed.height).a;
-        }
-    }
-    return Texture::FromImage("Ground patches", std::move(packed));
 }
 
 /// Hangs a wall from a run of border vertices. Seen from outside, the run goes from left to right.
@@ -89,11 +79,10 @@ glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 m
 
 TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
     Material ground = source;
-    const TextureRef patterns = PackPatterns(data, colors);
-    ground.SetTexture(MaterialProperty::Patterns, patterns);
-    ground.SetTexture(MaterialProperty::Patches, PackPatches(*patterns->HoldPixels()));
+    ground.SetTexture(MaterialProperty::Patterns, PackPatterns(data, colors));
+    ground.SetTexture(MaterialProperty::Patches, CragPattern());
     for (std::size_t layer = 0; layer < data.layers.size(); ++layer) {
-        ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer).WithAlpha(data.strata));
+        ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer));
     }
     materials.fill(ground.Share());
     const unsigned chunks = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;

@@ -7,7 +7,7 @@
 
 namespace Content::Maps {
 
-/// For a map's layer of rock, which shows it in two sizes.
+/// For a map's layer of rock.
 TextureRef CliffTexture(Color color);
 
 /// For boulders, whose own colours it multiplies: layers, cracks and lichen. It repeats every StoneLength.

@@ -337,7 +337,6 @@ Land::Finished Land::Finish() const {
                             .tint = Texture::Lazy(
                                 "Ground tint", glm::ivec2(samples - 1), [land] { return land->PaintTint(); }, clamped),
                             .patternSize = PatternSize,
-                            .strata = 0.5f,
                             .steepestWalked = style.steepestWalked})};
 }
 
