@@ -540,6 +540,7 @@ TEST(HelicopterCrew, DoorGuns) {
         craft.GetEntity().SetPose(Range::At(0, -50), Euler(0, 90, 0));
         craft.compoments.body->SetVelocity({});
     });
+    world.RunFor(2s);  // until it stands
     const EnemyRef enemy = range.AddEnemy(Range::At(0, -20));
     LayOn(world, wolf, *gun, ZoneOf(enemy, "Spine"));
     wolf.FingerDown(3, wolf.PointOf("Fire"));
