@@ -307,8 +307,10 @@ TEST_P(TrackedHandling, BacksUpASlopeThatFewOfItsWheelsTouch) {
 
 TEST_P(Handling, HangsOnNoWaistHighWall) {
     constexpr float WallHeight = 1.12f;
-    AddBlock(wolf, {0, Height + WallHeight / 2, 12}, {3000, WallHeight, 0.55f});
     LineUp(20, 20);
+    for (const Machine& machine : machines) {  // Against one long wall, the contacts would not be exact.
+        AddBlock(wolf, machine.start + Vec3(0, WallHeight / 2, 12), {20, WallHeight, 0.55f});
+    }
     PressAll({.throttle = 0.3f});
     world.RunFor(4s);
     for (Machine& machine : machines) {
@@ -318,7 +320,7 @@ TEST_P(Handling, HangsOnNoWaistHighWall) {
     std::vector<float> farthest(machines.size());
     for (const Pedals& way : {Pedals{.brake = 1}, Pedals{.throttle = 1}}) {
         PressAll(way);
-        Watch(6, [&](Machine& machine, std::size_t index, float) {
+        Watch(10, [&](Machine& machine, std::size_t index, float) {
             farthest[index] = std::max(farthest[index], std::abs(machine.Place().z));
         });
     }
