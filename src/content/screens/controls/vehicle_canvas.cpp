@@ -27,6 +27,9 @@ namespace {
 
 using Soldier = Ref<Kestrum::Morvask2::Player::PlayerBehaviour>;
 
+/// Of what a thumb seldom needs. Its two rows lie over a driver's side window, so they are as small as a finger allows.
+constexpr float SmallButton = 56;
+
 Ui::Node At(const Ui::Node& control, Vec2 corner, Vec2 centre) {
     return control.Anchor(corner, centre).Pivot(At::Center);
 }
@@ -40,13 +43,12 @@ Ui::Node Pedal(const char* name, const char* icon, float diameter, Ref<AxisInput
 /// The thumbs own the lower corners: steering at the left, pedals at the right.
 Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, LampMarks& lamps) {
     constexpr float WheelDiameter = 192;
-    constexpr float ButtonDiameter = 64;
     VehicleInput& widgets = input->vehicleInput;
     const auto button = [&](const char* name, const char* icon, void (MobileInput::*operation)()) {
-        return HudButton(icon, ButtonDiameter).Named(name).OnClick(input, operation);
+        return HudButton(icon, SmallButton).Named(name).OnClick(input, operation);
     };
     const auto signal = [&](const char* name, const char* icon, int index) {
-        return HudButton(icon, ButtonDiameter)
+        return HudButton(icon, SmallButton)
             .Named(name)
             .Tint(Theme::Accent)
             .OnClick(input, &MobileInput::OnVehicleSignalRequest, index)
@@ -62,12 +64,12 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, La
             .Bind(groups.wheeledOnly);
     constexpr const char* Beam = "spotlight-beam";
     // Full while they burn. Before that only the picture calls, or it would look as if they did.
-    const Ui::Node burning = Dot(ButtonDiameter, Theme::Accent)
-                                 .Children(Icon(Beam, ButtonDiameter / 2).Tint(Theme::Ink).Anchor(At::Center))
+    const Ui::Node burning = Dot(SmallButton, Theme::Accent)
+                                 .Children(Icon(Beam, SmallButton / 2).Tint(Theme::Ink).Anchor(At::Center))
                                  .Floating()
                                  .Bind(lamps.lightsOnMark);
     const Ui::Node call =
-        Icon(Beam, ButtonDiameter / 2).Tint(Theme::Accent).Anchor(At::Center).Floating().Bind(lamps.lightsCall);
+        Icon(Beam, SmallButton / 2).Tint(Theme::Accent).Anchor(At::Center).Floating().Bind(lamps.lightsCall);
     const Ui::Node buttons =
         Stack(At(Pedal("Steer left", "chevron-double-left", 112, widgets.leftButton), At::BottomLeft, {96, 112}),
               At(Pedal("Steer right", "chevron-double-right", 112, widgets.rightButton), At::BottomLeft, {232, 112}))
@@ -153,14 +155,15 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
         return UsesTouchControls() ? button : button.Children(KeyCap(key).Floating().Anchor(At::Bottom, {0, -10}));
     };
     const Ui::Node row = Row({.gap = Theme::Gap});
-    row.Children(
-        keyed(HudButton("exit-to-app", 64).Named("Leave vehicle").OnClick(input, &MobileInput::OnVehicleExitRequest),
-              Key::F),
-        keyed(HudButton("camera-switch", 64)
-                  .Named("Vehicle view")
-                  .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
-              Key::C)
-            .Bind(groups.viewButton));
+    row.Children(keyed(HudButton("exit-to-app", SmallButton)
+                           .Named("Leave vehicle")
+                           .OnClick(input, &MobileInput::OnVehicleExitRequest),
+                       Key::F),
+                 keyed(HudButton("camera-switch", SmallButton)
+                           .Named("Vehicle view")
+                           .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
+                       Key::C)
+                     .Bind(groups.viewButton));
     constexpr std::pair<const char*, const char*> Seats[] = {{"Driver seat", "steering"},
                                                              {"Commander seat", "account-star"},
                                                              {"Passenger seat", "seat-recline-normal"},
@@ -168,14 +171,14 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                                                              {"Stretcher", "seat-flat"}};
     for (int index = 0; index < std::ssize(Seats); ++index) {
         const auto& [name, icon] = Seats[index];
-        row.Children(keyed(HudButton(icon, 56)
+        row.Children(keyed(HudButton(icon, SmallButton)
                                .Named(name)
                                .OnClick(input, &MobileInput::ChangeSeatButtonEvent, index)
                                .Children(Highlight().Round().Bind(groups.seatMarks)),
                            static_cast<Key>(static_cast<int>(Key::Digit1) + index))
                          .Bind(groups.SeatButtons));
     }
-    return row.Anchor(At::Left, {Theme::Margin, -24});
+    return row.Anchor(At::Left, {Theme::Margin, -44});
 }
 
 /// On a line with the soldier's health, so that neither the wheels nor what stands before a gun is hidden.
