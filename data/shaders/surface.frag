@@ -227,11 +227,12 @@ void main() {
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Where little of a lamp's light arrives by night, it shows no colours either. In a room the eye is used to it.
     float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5 + 0.6 * sheltered);
-#if defined(TERRAIN) || defined(GRASS) || defined(CUTOUT)
-    // There is little green in warm light: leaves and grass are a dim gold in it.
-    reflectance.g = min(reflectance.g, 0.35 * reflectance.g + 0.52 * reflectance.r);
+    vec3 underLamp = reflectance;
+#if defined(TERRAIN) || defined(GRASS) || defined(CUTOUT) || defined(SKINNED)
+    // There is little green in warm light: leaves, grass and camouflage are a dim gold in it.
+    underLamp.g = min(underLamp.g, 0.35 * underLamp.g + 0.52 * underLamp.r);
 #endif
-    light += mix(grey, reflectance, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
+    light += mix(grey, underLamp, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
 #ifdef TERRAIN
     light += lamps * (1.6 * albedo.a);   // which wet ground throws back, whatever its colour
 #endif
@@ -256,10 +257,11 @@ void main() {
     float range = length(fromEye);
     float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
     float dim = min(skyLight.g, 0.12);
-    // In a lamp's pool of light its colours show too, warmed by what the ground throws back.
-    float beside = lamps.g / (lamps.g + 0.04);
+    // Near a lamp that one's light takes the place of the moon's, and what the ground throws back is warm.
+    float beside = lamps.g / (lamps.g + 0.3);
     vec3 own = dim * mix(vec3(1.0), vec3(2.5, 1.65, 0.8), beside) * reflectance;
-    vec3 shown = mix(grey * (0.2 * sun + 0.7 * ambient), own, clamp(range * 0.16 - 1.1, max(beside, 0.2), 1.0));
+    vec3 moonlit = grey * (0.2 * sun + 0.7 * ambient) * (1.0 - 0.7 * beside);
+    vec3 shown = mix(moonlit, own, clamp(range * 0.16 - 1.1, 0.2, 1.0));
     light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));
     // By day more of the sky's light reaches a near figure that stands in the shade, or its dark cloth would be a hole.
     float shade = Saturate(skyLight.w * 4.0 - 2.0) / (1.0 + 12.0 * sun.g + range * range * 0.02);

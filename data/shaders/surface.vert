@@ -88,7 +88,7 @@ void PassLight(vec3 position, vec3 normal) {
     flashLight = flashColor.rgb;
 #endif
 #ifdef SKINNED   // Ground and walls throw a lamp's light back at whoever stands below it.
-    normal = 0.5 * normal + vec3(0.0, 0.5, 0.0);
+    normal = 0.8 * normal + vec3(0.0, 0.6, 0.0);
 #endif
 #ifdef VERTEX_LAMPS
     lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
@@ -173,6 +173,9 @@ void main() {
     PassLight(world, worldNormal);
     vertexColor = color * tint;
     vec3 lamplight = roomLight * shadowOffsets.w * vec3(0.36, 0.27, 0.18);
+#ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.
+    lamplight *= 2.6 * shadowOffsets.w;
+#endif
 #ifdef VERTEX_LAMPS
     lampLight += lamplight * (0.8 + 0.3 * worldNormal.y);
 #elif defined(IN_ROOMS)
