@@ -16,9 +16,9 @@ layout(std140) uniform Frame {
     vec4 fogGlow;           // added toward the sun; w: 1 / far plane
     vec4 zenith;            // w: the haze's height, squared
     vec4 toSun;             // w: how wet it is
-    vec4 nearCascade;       // xy: offset and z: scale from the far cascade; w: spread of the lookups, in heights of the map
-    vec4 shadowOffsets;     // metres along the normal in the x: near and y: far cascade; z: number of lookups;
-                            // w: how much of a room's lamplight tells beside daylight
+    vec4 nearCascade;       // xy: offset and z: scale from the far cascade; w: height of a texel of the shadow map
+    vec4 shadowOffsets;     // metres along the normal in the x: near and y: far cascade;
+                            // z: how much of a room's lamplight tells beside daylight
     vec4 localPosition[MaxLocalLights];   // from the eye; w: 1 / range
     vec4 localColor[MaxLocalLights];      // w: cone offset
     vec4 localAxis[MaxLocalLights];       // scaled so that dot + offset is the cone's falloff

@@ -21,20 +21,39 @@ uniform vec4 baseColor;       // what a badge lies on
 uniform vec4 layerColors[4];
 uniform vec4 layerCells[3];   // xy: size and zw: corner of a cell in its atlas
 
-// Both cascades lie side by side in one map, so one lookup serves either.
-float Sunlit() {
+vec2 QuarterTurn(vec2 way) {
+    return vec2(-way.y, way.x);
+}
+
+// One lookup is enough, but where its texels disagree a shadow ends, in their steps. There four around it tell which way the
+// edge runs, and two more along it where it would run without steps. All share one loop, which tests last: a software driver
+// runs the body of any loop for every pixel.
+float Sunlit(bool facesSun) {
+    const float AtEdge = 7.0;
+    // Both cascades lie side by side in one map.
     bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
-    vec3 place = isNear ? nearShadow : farShadow;
-    vec3 lookup = place * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
-    // Of several lookups, each lies a quarter turn from the last.
-    vec2 offset = vec2(-0.3, -0.8) * groundLight.w;
-    float lit = 0.0;
+    vec3 place = (isNear ? nearShadow : farShadow) * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
+    vec2 texel = vec2(0.5, 1.0) * groundLight.w;
+    vec2 offset = vec2(0.0);   // in texels
+    vec2 slope = vec2(0.0);    // from the shade into the light
+    float along = 0.0;
     float lookups = 0.0;
+    float needed = 1.0;
     do {
-        lit += textureLod(shadowMap, lookup + vec3(offset.x * 0.5, offset.y, 0.0), 0.0);
-        offset = vec2(-offset.y, offset.x);
-    } while (++lookups < sunColor.w);
-    lit /= lookups;
+        float lit = textureLod(shadowMap, place + vec3(offset * texel, 0.0), 0.0);
+        slope += lit * offset;
+        along += lookups < 1.0 || lookups > 4.0 ? lit : 0.0;
+#ifndef CUTOUT   // on whose leaves nobody sees the steps
+        needed = facesSun && lookups < 1.0 && abs(lit - 0.5) < 0.499 ? AtEdge : needed;
+#endif
+        ++lookups;
+        offset = lookups == 1.0 ? vec2(1.2, -0.45)
+               : lookups == 5.0 ? QuarterTurn(slope)
+               : lookups == 6.0 ? -offset
+                                : QuarterTurn(offset);
+    } while (lookups < needed);
+    // The mean of the three along the edge, with more contrast, as it is blurred.
+    float lit = needed == AtEdge ? Saturate(along * 0.47 - 0.2) : along;
     float inside = Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
     return 1.0 - (1.0 - lit) * inside * sunDirection.w;
 }
@@ -190,7 +209,7 @@ void main() {
 #ifdef GRASS
     float lit = sunlit;
 #else
-    float lit = Sunlit();
+    float lit = Sunlit(direct > 0.0);
 #endif
     // The sun dazzles an eye that is used to a room. The moon is faint beside the room's lamp.
     vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered * min(skyLight.w * 4.0 - 2.5, 1.0)));

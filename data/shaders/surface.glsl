@@ -41,27 +41,14 @@ flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 #endif
 #endif
 
-// Soft shadows take four lookups. So do walls that the sun grazes at any quality: down those, the map's texels stretch to
-// the teeth of a comb.
-float ShadowLookups(vec3 normal) {
-#if defined(GRAIN) && !defined(TEXTURED)
-    float facing = dot(normal, toLight.xyz);
-    bool isWall = abs(normal.y) < 0.3;
-    bool isGrazed = facing > 0.0 && facing < 0.76;
-    return isWall && isGrazed ? 4.0 : shadowOffsets.z;
-#else
-    return shadowOffsets.z;
-#endif
-}
-
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 
 #ifdef SOFTWARE
 flat PASSED vec4 sunDirection;   // w: shadow strength
-flat PASSED vec4 sunColor;       // w: number of shadow lookups
+flat PASSED vec3 sunColor;
 flat PASSED vec4 skyLight;       // from above; w: how much colour the eye sees by this light
-flat PASSED vec4 groundLight;    // from below; w: spread of the lookups, in heights of the map
+flat PASSED vec4 groundLight;    // from below; w: height of a texel of the shadow map
 #ifdef TERRAIN
 flat PASSED vec4 layers[4];      // their colours; w of the first: faceting
 #else
@@ -73,9 +60,9 @@ flat PASSED vec2 surface;        // gloss and grain
 uniform vec4 emission;
 uniform vec4 finish;
 #define sunDirection toLight
-#define sunColor vec4(lightColor.rgb, ShadowLookups(worldNormal))
+#define sunColor lightColor.rgb
 #define skyLight ambientAbove
-#define groundLight vec4(ambientBelow.rgb, ShadowLookups(worldNormal) > 1.0 ? nearCascade.w : 0.0)
+#define groundLight vec4(ambientBelow.rgb, nearCascade.w)
 #define layers layerColors
 #define faceting finish.w
 #define glow emission

@@ -95,9 +95,9 @@ void PassLight(vec3 position, vec3 normal) {
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;
-    sunColor = vec4(lightColor.rgb, ShadowLookups(worldNormal));
+    sunColor = lightColor.rgb;
     skyLight = ambientAbove;
-    groundLight = vec4(ambientBelow.rgb, sunColor.w > 1.0 ? nearCascade.w : 0.0);
+    groundLight = vec4(ambientBelow.rgb, nearCascade.w);
 #ifdef TERRAIN
     layers = layerColors;
     layers[0].w = finish.w;
@@ -172,9 +172,9 @@ void main() {
     worldNormal = normalize(vec4(localNormal / scaleSquared, 0.0) * rows);
     PassLight(world, worldNormal);
     vertexColor = color * tint;
-    vec3 lamplight = roomLight * shadowOffsets.w * vec3(0.36, 0.27, 0.18);
+    vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 #ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.
-    lamplight *= 2.6 * shadowOffsets.w;
+    lamplight *= 2.6 * shadowOffsets.z;
 #endif
 #ifdef VERTEX_LAMPS
     lampLight += lamplight * (0.8 + 0.3 * worldNormal.y);
@@ -194,7 +194,7 @@ void main() {
 #endif
 #if defined(UNLIT) && defined(TRANSLUCENT) && !defined(TEXTURED)
     // Where light is laid over the surfaces of a room, uv.x is 1.
-    vertexColor.a *= emission.w < 0.5 ? mix(1.0, shadowOffsets.w, uv.x) : 1.0;
+    vertexColor.a *= emission.w < 0.5 ? mix(1.0, shadowOffsets.z, uv.x) : 1.0;
 #endif
 #ifdef GRASS
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;

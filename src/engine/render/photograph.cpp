@@ -16,7 +16,6 @@ constexpr QualityLevel PhotoQuality{.renderScale = 2,
                                     .shadowSize = 2000,
                                     .nearShadowRadius = 30,
                                     .farShadowRadius = 160,
-                                    .softShadows = true,
                                     .detailBias = 3,
                                     .triangleBudget = std::numeric_limits<int>::max()};
 

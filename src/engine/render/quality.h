@@ -16,7 +16,6 @@ struct QualityLevel {
     int shadowSize = 1000;
     float nearShadowRadius = 10;  ///< m
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
-    bool softShadows = false;     ///< four filtered lookups in place of one
     float detailBias = 1;         ///< stretches the distances at which detail drops
     float nearestFigure = 0;      ///< m: whoever is nearer has the form of somebody there, see DistantMesh::from
     int triangleBudget = 94'000;  ///< shadows included; figures give up detail to keep a view within it
@@ -33,18 +32,8 @@ inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevel
      .nearestFigure = 4,
      .triangleBudget = 50'000},
     {},
-    {.shadowSize = 1536,
-     .nearShadowRadius = 14,
-     .farShadowRadius = 90,
-     .softShadows = true,
-     .detailBias = 1.4f,
-     .triangleBudget = 250'000},
-    {.shadowSize = 2000,
-     .nearShadowRadius = 18,
-     .farShadowRadius = 130,
-     .softShadows = true,
-     .detailBias = 2,
-     .triangleBudget = 500'000},
+    {.shadowSize = 1536, .nearShadowRadius = 14, .farShadowRadius = 90, .detailBias = 1.4f, .triangleBudget = 250'000},
+    {.shadowSize = 2000, .nearShadowRadius = 18, .farShadowRadius = 130, .detailBias = 2, .triangleBudget = 500'000},
 }};
 
 }  // namespace Engine

@@ -28,7 +28,7 @@ void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight&
 }  // namespace
 
 FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& quality, float seconds) {
-    const float offsetTexels = quality.softShadows ? 1.6f : 1.1f;
+    constexpr float OffsetTexels = 1.1f;
     const Lighting& lighting = queue.lighting;
     const ShadowCascades& cascades = queue.cascades;
     const bool hasFog = lighting.fogDensity > 0;
@@ -48,9 +48,8 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
                                : Vec4(lighting.fogColor, 1),
         .toSun{lighting.toSun, lighting.wetness},
         .nearCascade{cascades.NearFromFar(), 1 / static_cast<float>(quality.shadowSize)},
-        .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * offsetTexels,
-                       cascades.TexelSize(ShadowCascades::Far) * offsetTexels, quality.softShadows ? 4.0f : 1.0f,
-                       indoorLampShare},
+        .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * OffsetTexels,
+                       cascades.TexelSize(ShadowCascades::Far) * OffsetTexels, indoorLampShare, 0},
     };
     const std::span lamps(lighting.localLights);
     for (std::size_t index = 0; index < std::min(lamps.size(), RenderQueue::MaxLocalLights); ++index) {
