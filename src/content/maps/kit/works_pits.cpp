@@ -8,6 +8,35 @@ namespace {
 
 constexpr Color Sheets = Color::Hex(0x8C8F86);
 
+/// Rock that was broken out along drill holes, so that no two of its sides lie in one plane. `profile` lists the (y, z)
+/// of its edges from the foot up; its ends reach back to `back`.
+Shape HewnRock(float length, const std::vector<Vec2>& profile, float back, int seed) {
+    constexpr float Width = 2.7f;  // m between two breaks
+    const int breaks = RoundToInt(length / Width);
+    const auto rows = static_cast<std::uint32_t>(profile.size());
+    Shape rock;
+    const auto addColumn = [&](float x, float stray, std::optional<float> depth) {
+        for (const Vec2& edge : profile) {
+            const int spot = static_cast<int>(3 * rock.points.size());
+            const float drop = edge.x > profile.front().x ? Vary(seed, spot, 0, 0.45f) : 0;
+            rock.AddPoint({x + stray * Vary(seed, spot + 1, -1, 1), edge.x - drop,
+                           depth.value_or(edge.y - Vary(seed, spot + 2, 0, 0.25f))});
+        }
+    };
+    addColumn(-length / 2, 0, back);
+    for (int index = 0; index <= breaks; ++index) {
+        const bool isEnd = index == 0 || index == breaks;
+        addColumn(length * (static_cast<float>(index) / static_cast<float>(breaks) - 0.5f), isEnd ? 0 : 0.5f, {});
+    }
+    addColumn(length / 2, 0, back);
+    for (std::uint32_t corner = 0; corner + rows < rock.points.size(); ++corner) {
+        if (corner % rows + 1 < rows) {
+            rock.AddQuad(corner, corner + rows, corner + rows + 1, corner + 1);
+        }
+    }
+    return rock;
+}
+
 }  // namespace
 
 Prop Heap(float radius, Color color) {
@@ -43,29 +72,35 @@ Prop StoneBlocks(Color stone) {
 Prop QuarryFace(float length, Color stone) {
     constexpr std::array Benches = {Vec2(0, 2.3f), Vec2(-1.8f, 4.7f), Vec2(-4, 7.4f)};  // (z, y) of each edge
     constexpr float Back = -9;
+    constexpr float Overlap = 0.4f;  // of one bench with the next
+    const int seed = SeedOf(length);
     Prop face;
     float floor = -0.6f;
     for (int bench = 0; bench < std::ssize(Benches); ++bench) {
         const float front = Benches[bench].x;
         const float top = Benches[bench].y;
+        const float end = bench + 1 < std::ssize(Benches) ? Benches[bench + 1].x - Overlap : Back;
         const Color layer = stone.Shaded(1 - 0.07f * static_cast<float>(bench % 2));
-        const Vec3 corner{-length / 2, floor, Back};
-        const Vec3 opposite{length / 2, top, front};
-        face.Slab(Range::Far, corner, opposite, layer, Surface::Concrete);
-        // Steps where a row of blocks has been taken, and the cuts for the next.
-        float width = 0;
-        for (float x = 0.7f - length / 2; x < length / 2 - 2; x += width) {
-            const int index = RoundToInt(x * 10) + bench;
-            width = Vary(SeedOf(length), index + 2, 1.3f, 3.1f);
-            if (Vary(SeedOf(length), index, 0, 1) < 0.4f) {
-                const float high = Vary(SeedOf(length), index + 1, 0.5f, 1.3f);
-                const Shape block = Standing({width - 0.2f, high, 0.9f}, layer.Shaded(1.05f))
-                                        .Move({x + width / 2, std::max(floor, 0.0f), front + 0.4f});
-                face.Middle(block).Collide(block, Surface::Concrete);
-            }
-            face.Trim(Plate({x, std::max(floor, 0.0f)}, {x + 0.06f, top}, front + 0.015f, layer.Shaded(0.7f)));
-        }
+        face.Far(
+            HewnRock(length, {{floor - Overlap, front + 0.2f}, {top, front - 0.05f}, {top, end}}, Back, seed + bench)
+                .PaintCorners([&](const Shape::Spot& spot) {
+                    return layer.Shaded(Lerp(0.86f, 1.08f, InverseLerp(floor, top, spot.position.y)));
+                })
+                .Speckle(0.09f, seed + bench));
+        face.Collide({-length / 2, floor, Back}, {length / 2, top, front}, Surface::Concrete);
         floor = top;
+    }
+    // What has broken off lies at its foot.
+    float width = 0;
+    for (float x = 0.7f - length / 2; x < length / 2 - 2; x += width) {
+        const int index = RoundToInt(x * 10);
+        width = Vary(seed, index + 2, 1.3f, 3.1f);
+        if (Vary(seed, index, 0, 1) < 0.4f) {
+            const Shape block = Standing({width - 0.2f, Vary(seed, index + 1, 0.5f, 1.3f), 0.9f}, stone)
+                                    .Taper(Along::Y, Vec3(Vary(seed, index + 3, 0.84f, 0.96f)))
+                                    .Move({x + width / 2, 0, 0.4f});
+            face.Middle(block).Collide(block, Surface::Concrete);
+        }
     }
     return face;
 }
