@@ -13,14 +13,19 @@ constexpr int SpriteSize = 128;
 constexpr int SpritesPerRow = 4;
 
 template <class Shade>
-Image PaintSquare(int size, Shade shade) {
-    Image image(size, size);
-    for (int y = 0; y < size; ++y) {
-        for (int x = 0; x < size; ++x) {
-            image.At(x, y) = Color32::From(shade((Vec2(x, y) + 0.5f) / static_cast<float>(size)));
+Image Paint(glm::ivec2 size, Shade shade) {
+    Image image(size.x, size.y);
+    for (int y = 0; y < size.y; ++y) {
+        for (int x = 0; x < size.x; ++x) {
+            image.At(x, y) = Color32::From(shade((Vec2(x, y) + 0.5f) / Vec2(size)));
         }
     }
     return image;
+}
+
+template <class Shade>
+Image PaintSquare(int size, Shade shade) {
+    return Paint(glm::ivec2(size), shade);
 }
 
 float Bumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
@@ -41,8 +46,8 @@ struct Cell {
     float value = 0;  ///< 0..1, the same all over the cell.
 };
 
-Cell NearestCell(Vec2 uv, int across, std::uint32_t seed) {
-    const Vec2 place = uv * static_cast<float>(across);
+Cell NearestCell(Vec2 uv, glm::ivec2 across, std::uint32_t seed) {
+    const Vec2 place = uv * Vec2(across);
     Cell nearest;
     float second = Infinity;
     for (int neighbour = 0; neighbour < 9; ++neighbour) {
@@ -59,37 +64,52 @@ Cell NearestCell(Vec2 uv, int across, std::uint32_t seed) {
     return nearest;
 }
 
+Cell NearestCell(Vec2 uv, int across, std::uint32_t seed) {
+    return NearestCell(uv, glm::ivec2(across), seed);
+}
+
 float SoftPattern(Vec2 uv) {
     return 0.36f * Bumps(uv, 5, 3, 4) + 0.27f * Bumps(uv, 48, 3, 5);
 }
 
+/// How many of something that is as wide as high fit into the patterns, for so many from their foot to their top.
+glm::ivec2 Filling(int up) {
+    return {RoundToInt(static_cast<float>(up) * PatternWidth / PatternLength), up};
+}
+
 float BoardPattern(Vec2 uv) {
-    constexpr float Boards = PatternLength / BoardWidth;
-    const float place = uv.x * Boards;
+    const float place = uv.x * PatternWidth / BoardWidth;
     const int board = static_cast<int>(place);
     const float tone = HashToUnit(board, 0, 0, 31) - 0.5f;
     const float shift = board % 2 == 0 ? 0 : HashToUnit(board, 0, 1, 31);
     const Vec2 along(uv.x, glm::fract(uv.y + shift));
-    const float grain = TilingNoise(along, {56, 2}, 2, 32) + 0.7f * TilingNoise(along, {20, 2}, 2, 33);
-    const float fromSide = std::min(glm::fract(place), 1 - glm::fract(place)) / Boards;
-    const float fromEnd = std::min(along.y, 1 - along.y);
-    const float joint = std::max(SmoothStep(0.006f, 0.002f, fromSide), 0.8f * SmoothStep(0.005f, 0.002f, fromEnd));
+    const float grain = TilingNoise(along, {112, 2}, 2, 32) + 0.7f * TilingNoise(along, {40, 2}, 2, 33);
+    const float fromSide = std::min(glm::fract(place), 1 - glm::fract(place)) * BoardWidth;
+    const float fromEnd = std::min(along.y, 1 - along.y) * PatternLength;
+    const float joint = std::max(SmoothStep(0.014f, 0.005f, fromSide), 0.8f * SmoothStep(0.012f, 0.005f, fromEnd));
     return 0.16f * tone + 0.38f * grain - 0.42f * joint;
 }
 
 float SheetPattern(Vec2 uv) {
     const float below = 1 - uv.y;  // the seam that water runs down from
-    const float runs = SmoothStep(0.05f, 0.5f, TilingNoise(uv, {30, 1}, 2, 41) + 0.25f * Bumps(uv, 9, 2, 42));
-    return 0.1f * Bumps(uv, 5, 3, 44) + 0.05f - 0.5f * runs * (1 - 0.75f * below);
+    const float runs =
+        SmoothStep(0.05f, 0.5f, TilingNoise(uv, {60, 1}, 2, 41) + 0.25f * TilingNoise(uv, Filling(9), 2, 42));
+    return 0.1f * TilingNoise(uv, Filling(5), 3, 44) + 0.05f - 0.5f * runs * (1 - 0.75f * below);
 }
 
+/// Nothing in it stands out: on a long wall one would find it again and again.
 float MasonryPattern(Vec2 uv) {
-    const float strokes = TilingNoise(uv + 0.03f * Vec2(Bumps(uv, 3, 2, 51), Bumps(uv, 3, 2, 52)), {7, 26}, 2, 53);
-    const Cell pore = NearestCell(uv, 26, 54);
-    const float pores = pore.value < 0.4f ? SmoothStep(0.2f, 0.04f, pore.distance) : 0;
-    const Cell plate = NearestCell(uv + 0.04f * Vec2(Bumps(uv, 8, 3, 55), Bumps(uv, 8, 3, 56)), 3, 57);
-    const float cracks = SmoothStep(0.022f, 0.006f, plate.toEdge) * SmoothStep(0.02f, 0.2f, Bumps(uv, 3, 2, 58));
-    return 0.16f * Bumps(uv, 4, 3, 59) + 0.17f * strokes - 0.25f * pores - 0.4f * cracks;
+    const auto bumps = [&](int up, int layers, std::uint32_t seed) {
+        return TilingNoise(uv, Filling(up), layers, seed);
+    };
+    const Vec2 astray(0.5f * bumps(8, 3, 51), bumps(8, 3, 52));
+    const float strokes = TilingNoise(uv + 0.03f * astray, {14, 26}, 2, 53);
+    const float coat = bumps(4, 4, 59);
+    const float worn = SmoothStep(0.1f, 0.13f, coat) - SmoothStep(-0.16f, -0.19f, coat);
+    const float pits = SmoothStep(0.3f, 0.5f, bumps(34, 2, 54)) * SmoothStep(0.15f, -0.15f, coat);
+    const Cell plate = NearestCell(uv + 0.04f * astray, Filling(3), 58);
+    const float cracks = SmoothStep(0.02f, 0.004f, plate.toEdge) * SmoothStep(0.08f, 0.22f, coat);
+    return 0.12f * coat + 0.07f * worn + 0.17f * strokes - 0.2f * pits - 0.3f * cracks;
 }
 
 Color PatternsAt(Vec2 uv) {
@@ -283,13 +303,13 @@ const TextureRef& NoiseTexture() {
 
 const TextureRef& SurfacePatterns() {
     static const TextureRef patterns =
-        Texture::Lazy("Patterns", glm::ivec2(PatternSize), [] { return PaintSquare(PatternSize, PatternsAt); });
+        Texture::Lazy("Patterns", Filling(PatternSize), [] { return Paint(Filling(PatternSize), PatternsAt); });
     return patterns;
 }
 
 Vec2 PatternUv(Pattern pattern, Vec2 metres) {
     constexpr float Apart = 1024;  // as in surface.vert
-    return metres / PatternLength + Vec2(Apart * static_cast<float>(pattern), 0);
+    return metres / Vec2(PatternWidth, PatternLength) + Vec2(Apart * static_cast<float>(pattern), 0);
 }
 
 const char* NameOf(GroundKind kind) {

@@ -12,15 +12,17 @@ const TextureRef& ClearTexture();
 /// Four unrelated repeating noises around one half: broad in red, ever finer in green and blue, gritty in alpha.
 const TextureRef& NoiseTexture();
 
-/// What a surface's grain looks like; each repeats after PatternLength.
+/// What a surface's grain looks like. Each repeats after PatternLength upwards and after PatternWidth to the side.
 enum class Pattern {
     Soft,     ///< For whatever has none of its own, which may be laid at any size.
     Boards,   ///< Upright, with their grain and joints. Every other one, from the first on, is in one piece.
     Sheet,    ///< Painted metal: what runs down from its seams.
-    Masonry,  ///< Plaster and concrete: strokes of the trowel, pores and hairline cracks.
+    Masonry,  ///< Plaster and concrete: strokes of the trowel, worn coats, pits and hairline cracks.
 };
 inline constexpr float PatternLength = 2.4f;  ///< m
-inline constexpr float BoardWidth = PatternLength / 12;
+inline constexpr float PatternWidth = 2 * PatternLength;
+inline constexpr int BoardsAcross = 24;
+inline constexpr float BoardWidth = PatternWidth / BoardsAcross;
 
 /// One Pattern to a channel, around one half.
 const TextureRef& SurfacePatterns();

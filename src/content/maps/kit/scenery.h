@@ -46,6 +46,9 @@ private:
     std::vector<Engine::LitRoom> rooms;
 };
 
+/// Gives all faces the grain of boards, even on a solid of something else.
+Shape InBoards(Shape shape);
+
 /// Vertex colours with a little grain.
 const MaterialRef& SceneryMaterial();
 

@@ -1,6 +1,7 @@
 #include "content/maps/kit/structure.h"
 
 #include "content/maps/kit/interior.h"
+#include "content/maps/kit/scenery.h"
 #include "engine/mesh/primitives.h"
 #include "engine/render/stock_textures.h"
 
@@ -114,7 +115,7 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     const Vec2 corner(window.at - window.width / 2, low);
     const Vec2 opposite(window.at + window.width / 2, window.top);
     const float depth = -finish.thickness * 0.5f;
-    wall.Near(Bar({corner, depth}, {opposite.x, low, depth}, 0.07f, finish.frames));
+    wall.Near(InBoards(Bar({corner, depth}, {opposite.x, low, depth}, 0.07f, finish.frames)));
     const int count = std::max(RoundToInt(window.width / 0.45f), 2);
     const float pitch = window.width / static_cast<float>(count);
     wall.Detail(Bar({corner.x + pitch, low, depth}, {corner.x + pitch, window.top, depth}, 0.045f, finish.frames)
@@ -136,7 +137,7 @@ void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
     battens.Repeat(3, {0, 0.72f, 0})
         .Add(Plate({opposite.x - 0.1f, 1.06f}, {opposite.x - 0.06f, 1.2f}, 0.075f, Paints::Iron));
     const auto place = [&](const Shape& leaf) { return Shape(leaf).Mirror().Move({door.at, 0, 0}); };
-    wall.Trim(place(Plate(corner, opposite, 0.045f, paint.Shaded(0.94f)))).Detail(place(battens));
+    wall.Trim(place(InBoards(Plate(corner, opposite, 0.045f, paint.Shaded(0.94f))))).Detail(place(InBoards(battens)));
 }
 
 void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
@@ -149,16 +150,16 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
-    wall.Trim(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames));
-    wall.Near(
+    wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
+    wall.Near(InBoards(
         Block({left - 0.2f, opening.top - 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
-            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
+            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })));
     const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
-        wall.Near(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
-                      .RemoveFaces([&](const Shape::Spot& spot) {
-                          return spot.normal.x * (x - opening.at) > 0;  // within the wall
-                      }));
+        wall.Near(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
+                               .RemoveFaces([&](const Shape::Spot& spot) {
+                                   return spot.normal.x * (x - opening.at) > 0;  // within the wall
+                               })));
     }
     if (!isWindow) {
         if (finish.shutters) {
@@ -166,9 +167,9 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         }
         return;
     }
-    wall.Near(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f}, {right + 0.1f, opening.bottom + 0.01f, 0.12f},
-                    finish.frames)
-                  .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; }));
+    wall.Near(InBoards(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f},
+                             {right + 0.1f, opening.bottom + 0.01f, 0.12f}, finish.frames)
+                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })));
     AddPanes(wall, opening, finish);
     wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
@@ -191,7 +192,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     }
     if (finish.shutters) {
         const Shape shutter =
-            Plate({0, opening.bottom}, {opening.width * ShutterWidth, opening.top}, 0.03f, *finish.shutters);
+            InBoards(Plate({0, opening.bottom}, {opening.width * ShutterWidth, opening.top}, 0.03f, *finish.shutters));
         wall.Trim(Shape(shutter).Move({right + 0.06f, 0, 0}))
             .Trim(Shape(shutter).Scale({-1, 1, 1}).Move({left - 0.06f, 0, 0}));
     }
@@ -569,9 +570,9 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
                         .Mirror());
     }
     if (finish.shutters) {
-        window.Trim(
-            Plate({half.x + 0.09f, -half.y}, {half.x + 0.09f + size.x * ShutterWidth, half.y}, 0.03f, *finish.shutters)
-                .Mirror());
+        window.Trim(InBoards(Plate({half.x + 0.09f, -half.y}, {half.x + 0.09f + size.x * ShutterWidth, half.y}, 0.03f,
+                                   *finish.shutters))
+                        .Mirror());
     }
     return window;
 }
