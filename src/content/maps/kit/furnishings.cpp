@@ -48,7 +48,7 @@ Prop Rug(Vec2 size, int seed) {
     return Prop().Near(Mat(-half, half, 0.024f, border)).Detail(pattern);
 }
 
-/// The soft shade of a piece on the floor and on the wall behind it.
+/// The soft shade of a piece on the floor, and of a tall one on the wall beside it.
 Shape ContactShade(const Prop& piece) {
     constexpr float Reach = 0.3f;  // m
     constexpr float OnFloor = 0.02f;
@@ -92,12 +92,6 @@ Shape ContactShade(const Prop& piece) {
             2, Axis::Up);
         if (height > Tall) {
             add(shade, {{edge[0], 0, OnWall}, {edge[1], 0, OnWall}, {edge[0], height, OnWall}}, 1, Axis::Forward);
-        }
-    }
-    if (height <= Tall) {
-        const Vec3 middle((left[0] + right[0]) / 2, foot.max.y, OnWall);
-        for (const float end : {left[1], right[1]}) {
-            add(shade, {middle, {end, middle.y, OnWall}, middle + Axis::Up * Reach}, 1, Axis::Forward);
         }
     }
     return shade;
