@@ -81,6 +81,7 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     Picture(world, wolf, "helmet_chosen");
     wolf.Tap("Boonie Hat (Desert)");
     wolf.Tap("Buy with coins");
+    Picture(world, wolf, "pale_buy_button");
     wolf.Tap("Buy");
     wolf.WaitToSee("Complete tasks in operations to earn more.");
     Picture(world, wolf, "too_dear");

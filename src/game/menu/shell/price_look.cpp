@@ -19,7 +19,7 @@ void PriceLook::OnCreate() {
 }
 
 void PriceLook::Refresh() {
-    constexpr float Pale = 0.45f;
+    constexpr float Pale = 0.6f;
     const bool isEnough = UserData::Instance()->characterProgression.IsMoneyEnough(price, currency);
     GetEntity().GetOrAdd<Ui::Group>().SetAlpha(isEnough ? 1 : Pale);
 }
