@@ -142,15 +142,15 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
                                     NightVisionButton(input, groups), Sights(soldier), Prompts(soldier));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
-    // In the sky below the compass, where they hide neither the soldier nor what he looks at. During a choice of tasks
-    // they lie on its title.
-    constexpr Vec2 BelowCompass{0, 96};
+    // In the sky, where they hide neither the soldier nor what he looks at. During a choice of tasks they lie on its
+    // pictures, and leave its words free.
+    constexpr Vec2 BelowTaskNotice{0, 144};
     constexpr float NoticeWidth = 448;
     canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
                       HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
                       ToastArea()
                           .Width(NoticeWidth)
-                          .Anchor(At::Top, BelowCompass)
+                          .Anchor(At::Top, BelowTaskNotice)
                           .Bind(soldier.playerCompoments.playerNotificationParent));
     IdleNotice(input).AttachTo(soldier.GetEntity());
 }

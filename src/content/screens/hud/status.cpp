@@ -98,7 +98,7 @@ Ui::Node Bars(PlayerHud& hud) {
 }
 
 Ui::Node LeaveAreaWarning(PlayerHud& hud) {
-    constexpr float FromTop = 248;  ///< Between the task's notice and the crosshair.
+    constexpr float FromTop = 216;  ///< Between the soldier's notices and the crosshair.
     return HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)})
         .Named("Area warning")
         .Background(Theme::Shade)

@@ -104,19 +104,23 @@ Ui::Node TaskChoice() {
         .Bind(panel->m_canvasGroup);
 }
 
+/// A single line in the sky below the compass, as a task may begin among enemies. The panels tell the same for longer.
 Ui::Node TaskNotice() {
     constexpr Vec2 HiddenOffset{0, -450};
     constexpr Vec2 ShownOffset{0, -300};
-    constexpr float FromTop = 168;  ///< Below the soldier's notices.
-    const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)});
+    constexpr float FromTop = 96;
+    constexpr float Height = 40;
+    const Ui::Node plate = HudPlate({.padding = Ui::Edges(Theme::WideGap, 0)});
     const Ref<TaskNotificationUI> notice = plate.Add<TaskNotificationUI>();
+    notice->m_fadeTime = 2 * Theme::FadeSeconds;
     notice->hiddenOffset = HiddenOffset;
     notice->shownOffset = ShownOffset;
     plate.Background(Theme::Shade)
+        .Height(Height)
         .Anchor(At::Top)
-        .Children(PictureBox().Size(56).Bind(notice->m_TaskImage),
-                  Column({.gap = 0}, Value().Capitals().FontSize(Theme::SmallText).Bind(notice->m_TitleText),
-                         Value().Title().Bind(notice->m_TaskNameText)))
+        .Children(PictureBox().Size(32).Bind(notice->m_TaskImage),
+                  Value().Capitals().FontSize(Theme::SmallText).Bind(notice->m_TitleText),
+                  Value().Strong().Capitals().Bind(notice->m_TaskNameText))
         .Faded()
         .Bind(notice->m_canvasGroup, notice->m_rectTransform);
     return Stack(plate).Named("Task notice").Offset(0, -ShownOffset.y - FromTop);
