@@ -27,8 +27,8 @@ vec2 QuarterTurn(vec2 way) {
 
 // One lookup is enough, but where its texels disagree a shadow ends, in their steps. There four around it tell which way the
 // edge runs, and two more along it where it would run without steps. All share one loop, which tests last: a software driver
-// runs the body of any loop for every pixel.
-float Sunlit(bool facesSun) {
+// runs the body of any loop for every pixel. `beyond` is for what lies farther off than shadows reach.
+float Sunlit(bool facesSun, float beyond) {
     const float AtEdge = 7.0;
     // Both cascades lie side by side in one map.
     bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
@@ -55,7 +55,7 @@ float Sunlit(bool facesSun) {
     // The mean of the three along the edge, with more contrast, as it is blurred.
     float lit = needed == AtEdge ? Saturate(along * 0.47 - 0.2) : along;
     float inside = Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
-    return 1.0 - (1.0 - lit) * inside * sunDirection.w;
+    return mix(beyond, 1.0 - (1.0 - lit) * sunDirection.w, inside);
 }
 
 vec3 AmbientLight(vec3 normal) {
@@ -214,7 +214,8 @@ void main() {
 #ifdef GRASS
     float lit = sunlit;
 #else
-    float lit = Sunlit(direct > 0.0);
+    // From afar a room is dim behind its door, whichever of its walls face the sun.
+    float lit = Sunlit(direct > 0.0, 1.0 - sheltered);
 #endif
     // The sun dazzles an eye that is used to a room. The moon is faint beside the room's lamp.
     vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered * min(skyLight.w * 4.0 - 2.5, 1.0)));
