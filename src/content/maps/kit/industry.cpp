@@ -313,13 +313,26 @@ Prop HarbourCrane() {
 }
 
 Prop Pallet(Color sacks) {
+    constexpr int Layers = 3;
+    constexpr float Pitch = 0.32f;  // m
+    constexpr float Foot = 0.15f;
+    const auto isHidden = [](const Shape::Spot& spot) { return spot.normal.x < -0.9f; };
+    // From afar each layer is told by its shade, and in it the sacks by theirs.
+    Shape layer = Standing({0.75f, Pitch, 1.06f}, {}).Move({0.375f, Foot - 0.03f, 0}).RemoveFaces(isHidden).Mirror();
+    layer.PaintCorners([&](const Shape::Spot& spot) {
+        const bool isSeam = std::abs(spot.position.x) < 0.1f && std::abs(spot.normal.z) > 0.9f;
+        return sacks.Shaded((spot.position.y > Foot + 0.01f ? 1 : 0.58f) * (isSeam ? 0.8f : 1));
+    });
     Prop pallet;
-    pallet.Middle(Standing({1.7f, 0.15f, 1.25f}, Paints::Plank))
-        .Middle(Standing({1.48f, CoverHeight - 0.05f, 1.04f}, sacks.Shaded(0.88f)));
+    pallet.Middle(Standing({1.7f, Foot, 1.25f}, Paints::Plank))
+        .Middle(layer.Repeat(Layers, {0, Pitch, 0}).RemoveFaces([](const Shape::Spot& spot) {
+            return spot.normal.y > 0.9f && spot.position.y < Foot + (Layers - 0.5f) * Pitch;
+        }));
     pallet.Near(Standing({0.8f, 0.33f, 1.18f}, sacks, 0.08f)
-                    .Move({0.4f, 0.15f, 0})
+                    .Move({0.4f, Foot, 0})
+                    .RemoveFaces(isHidden)
                     .Mirror()
-                    .Repeat(3, {0, 0.32f, 0})
+                    .Repeat(Layers, {0, Pitch, 0})
                     .Speckle(0.04f));
     return pallet.Cover({1.6f, 1.2f}, Surface::Dirt);
 }

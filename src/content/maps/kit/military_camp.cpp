@@ -13,15 +13,29 @@ namespace {
 constexpr float PaintHeight = 0.03f;
 constexpr Color AidGreen = Color::Hex(0x3F8A4C);
 
+/// A crate in a frame, which from afar is painted on its sides: the fold of each is the brace.
 Prop WoodenBox(float size, Color color) {
+    constexpr float Frame = 0.13f;  // m
     const float half = size / 2;
     const float edge = half - 0.04f;
+    const Color beams = color.Shaded(0.8f);
+    const Shape boards = Plate({Frame - half, Frame}, {half - Frame, size - Frame}, half - 0.01f, {})
+                             .PaintCorners([&](const Shape::Spot& spot) {
+                                 const bool isOnBrace = spot.position.x * (spot.position.y - half) > 0;
+                                 return isOnBrace ? beams : color;
+                             });
     Shape frame = Bar({edge, 0, edge}, {edge, size, edge}, 0.12f, {});
     frame.Add(Bar({-edge, 0.06f, edge}, {edge, 0.06f, edge}, 0.11f, {}).Repeat(2, {0, size - 0.1f, 0}));
     frame.Add(Bar({-edge, 0.06f, edge}, {edge, size - 0.06f, edge}, 0.1f, {}));
+    frame.RemoveFaces([](const Shape::Spot& spot) {  // within the crate
+        return spot.normal.z < -0.9f || spot.normal.x < -0.9f;
+    });
     return Prop()
-        .Middle(Standing({size - 0.04f, size, size - 0.04f}, color))
-        .Near(frame.RepeatAround(4).Paint(color.Shaded(0.8f)));
+        .Middle(Standing({size - 0.04f, size, size - 0.04f}, beams).PaintFaces([&](const Shape::Spot& spot) {
+            return spot.normal.y > 0.9f ? color : beams;
+        }))
+        .Trim(Shape(boards).RepeatAround(4))
+        .Near(frame.RepeatAround(4).Paint(beams));
 }
 
 Shape Pictogram(Service service) {
@@ -170,7 +184,10 @@ Prop AmmunitionCrates() {
                         Euler(0, Vary(index, 0, -4, 4), 0)};
         const Color color = Paints::Olive.Shaded(Vary(index, 1, 0.85f, 1.12f));
         Prop crate;
-        crate.Middle(Standing(Size, color))
+        crate
+            .Middle(Standing(Size, color).PaintCorners([&](const Shape::Spot& spot) {
+                return color.Shaded(spot.position.y > 0 ? 1 : 0.7f);  // so that the tiers part
+            }))
             .Near(Plate({-0.18f, 0.13f}, {0.18f, 0.2f}, 0.46f, Paints::Yellow).Mirror(Along::Z));
         crate.Near(Standing({0.07f, 0.373f, 0.94f}, color.Shaded(0.7f)).Move({0.36f, 0, 0}).Mirror());
         stack.Add(crate, pose);

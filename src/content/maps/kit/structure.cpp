@@ -547,11 +547,20 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
     const Vec2 half = size / 2.0f;
     const Color frame = Paints::Chalk;
     Prop window;
-    // It mirrors the sky in its upper part.
+    // It mirrors the sky in its upper part, and pales toward its sides, as from afar these are curtains and frame.
+    const Color sides = finish.curtains ? Lerp(*finish.curtains, frame, 0.3f) : frame;
+    Shape pane;
+    for (const Vec3& corner : {Vec3(0, -half.y, 0), Vec3(0, half.y, 0), Vec3(half, 0), Vec3(half.x, -half.y, 0),
+                               Vec3(-half, 0), Vec3(-half.x, half.y, 0)}) {
+        pane.AddPoint(corner + Axis::Forward * 0.045f);
+    }
+    pane.AddQuad(0, 3, 2, 1);
+    pane.AddQuad(0, 1, 5, 4);
     window.Trim(Plate(-half - Border, half + Border, 0.03f, frame))
-        .Trim(Plate(-half, half, 0.045f, {}).UseMaterial(WindowPane).PaintCorners([](const Shape::Spot& spot) {
+        .Trim(pane.UseMaterial(WindowPane).PaintCorners([&](const Shape::Spot& spot) {
             const float sky = spot.position.y > 0 ? (spot.position.x > 0 ? 0.75f : 0.4f) : 0;
-            return Lerp(Color::Hex(0x2C3A44), Color::Hex(0x90AABC), sky);
+            const Color glass = Lerp(Color::Hex(0x2C3A44), Color::Hex(0x90AABC), sky);
+            return spot.position.x == 0 ? glass : Lerp(glass, sides, 0.5f);
         }));
     const float transom = half.y * 0.3f;
     window.Near(Plate({-Glazing / 2, -half.y}, {Glazing / 2, half.y}, Face, frame))

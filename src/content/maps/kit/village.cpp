@@ -187,9 +187,13 @@ Prop Stall(int seed) {
     stall.Near(Plate({-1.3f, 0.08f}, {1.3f, 0.11f}, 0.46f, Paints::Timber).Repeat(4, {0, 0.22f, 0}).Mirror(Along::Z));
     for (int tray = 0; tray < 3; ++tray) {
         const Vec3 place{0.88f * static_cast<float>(tray - 1), 0.9f, 0};
-        stall.Middle(Standing({0.76f, 0.13f, 0.7f}, Paints::Timber).Move(place));
-        // Round and darker below, as flat faces look like a cut gem.
         const Color ware = Wares[(seed + tray) % Wares.size()];
+        stall.Middle(Standing({0.76f, 0.13f, 0.7f}, {})
+                         .PaintFaces([&](const Shape::Spot& spot) {
+                             return spot.normal.y > 0.9f ? ware.Shaded(0.9f) : Paints::Timber;
+                         })
+                         .Move(place));
+        // Round and darker below, as flat faces look like a cut gem.
         stall.Near(FacetedBall({0.4f, 0.2f, 0.36f}, 0)
                        .Smooth(180)
                        .PaintCorners([&](const Shape::Spot& spot) { return ware.Shaded(0.8f + spot.position.y); })
@@ -214,16 +218,23 @@ Prop Cart() {
 }
 
 Prop Woodpile() {
+    constexpr Color Cut = Color::Hex(0xBFA070);
     Shape ends;
     for (int index = 0; index < 32; ++index) {
         const int row = index / 8;
         const Vec3 center{-1.06f + 0.29f * static_cast<float>(index % 8) + (row % 2 ? 0.1f : 0),
                           0.15f + 0.255f * static_cast<float>(row), 0.42f};
         ends.Add(Panel(Section(EllipseOutline(Vec2(Vary(index, 0, 0.11f, 0.15f)), 6), Along::Z, center), Axis::Forward,
-                       Color::Hex(0xBFA070)));
+                       Cut));
     }
+    // From afar its sides have the colour of logs and gaps together.
+    const Color gaps = Paints::Timber.Shaded(0.85f);
+    ends.Speckle(0.13f).Add(Plate({-1.2f, 0}, {1.2f, 1.05f}, 0.41f, gaps));
     Prop pile;
-    pile.Middle(Standing({2.4f, 1.05f, 0.8f}, Paints::Timber.Shaded(0.85f))).Near(ends.Mirror(Along::Z).Speckle(0.13f));
+    pile.Middle(Standing({2.4f, 1.05f, 0.8f}, {}).PaintFaces([&](const Shape::Spot& spot) {
+        return std::abs(spot.normal.z) > 0.9f ? Lerp(gaps, Cut, 0.55f) : gaps;
+    }));
+    pile.Near(ends.Mirror(Along::Z));
     pile.Middle(Standing({2.7f, 0.05f, 1.05f}, Paints::Rust).Rotate({5, 0, 0}).Move({0, 1.08f, 0}));
     return pile.Cover({2.4f, 0.8f}, Surface::Wood);
 }
