@@ -36,9 +36,9 @@ constexpr std::array<Vec3, 3> ThumbJoints{
     {{0.187f, 0.858f, 0.024f}, {0.166f, 0.826f, 0.052f}, {0.146f, 0.790f, 0.054f}}};
 
 struct GloveColors {
-    explicit GloveColors(const Trim& trim) : back(trim.webbing.Shaded(0.85f)), grip(Lerp(trim.webbing, Hide, 0.6f)) {}
+    explicit GloveColors(const Trim& trim) : back(trim.webbing.Shaded(0.85f)), grip(Lerp(trim.webbing, Hide, 0.8f)) {}
 
-    static constexpr Color Hide = Plain(0x7A6A50);  ///< light, to be told from black weapons and steering wheels
+    static constexpr Color Hide = Plain(0x4E3E2B);  ///< to be told from sand, black weapons and steering wheels
 
     Color back;  ///< a patch on the back of the hand
     Color grip;
@@ -110,6 +110,7 @@ Shape SewnFingers(Color leather) {
     constexpr float PalmLift = -0.85f;
     constexpr float Groove = 0.4f;  // of the leather's lightness
     constexpr float Ridge = 1.35f;
+    constexpr float SideShade = 0.5f;
     const auto slices = FingerSlices();
     constexpr std::size_t Last = FingerLengths.size() - 1;
     std::vector<Path> rings;
@@ -126,7 +127,8 @@ Shape SewnFingers(Color leather) {
         };
         const float edge = Radius * slice.plumpness;
         const float shoulder = Shoulder * slice.plumpness;
-        add(0, FingerLengths[0], -edge, 0);
+        // Over a sight one sees the hand from here, so this side tells the joints apart the most.
+        add(0, FingerLengths[0], -edge, 0, SideShade * std::pow(slice.wear, 4.0f));
         for (std::size_t finger = 0; finger <= Last; ++finger) {
             const float length = FingerLengths[finger];
             add(finger, length, -shoulder, ShoulderLift);
@@ -154,20 +156,35 @@ Shape SewnFingers(Color leather) {
 /// A thumb that is thicker over its joint and rounded at its tip.
 Shape SewnThumb(Color leather) {
     constexpr int Sides = 8;
-    constexpr std::array<Vec2, 6> Rings{
-        {{0, 0.0185f}, {0.5f, 0.0165f}, {1, 0.0172f}, {1.5f, 0.0148f}, {2, 0.0135f}, {2.22f, 0.0075f}}};  // joint, m
+    struct Ring {
+        float joint;
+        float radius;  ///< m
+        float shade;   ///< how light the leather is
+    };
+    constexpr std::array<Ring, 6> Rings{{{0, 0.0185f, 0.7f},
+                                         {0.5f, 0.0165f, 0.6f},
+                                         {1, 0.0172f, 1.25f},
+                                         {1.5f, 0.0148f, 0.65f},
+                                         {2, 0.0135f, 1.1f},
+                                         {2.22f, 0.0075f, 0.6f}}};
     std::vector<Path> rings;
-    for (const Vec2& ring : Rings) {
-        const int bone = ring.x < 1 ? 0 : 1;
+    for (const Ring& ring : Rings) {
+        const int bone = ring.joint < 1 ? 0 : 1;
         const Vec3 along = ThumbJoints[bone + 1] - ThumbJoints[bone];
         const Quat facing = LookRotation(along);
-        const Vec3 center = ThumbJoints[bone] + along * (ring.x - static_cast<float>(bone));
+        const Vec3 center = ThumbJoints[bone] + along * (ring.joint - static_cast<float>(bone));
         Path& path = rings.emplace_back();
-        for (const Vec2& corner : EllipseOutline(Vec2(ring.y), Sides)) {
+        for (const Vec2& corner : EllipseOutline(Vec2(ring.radius), Sides)) {
             path.push_back(center + facing * Vec3(corner.x, corner.y, 0));
         }
     }
-    return Loft(rings).Smooth(65).Paint(leather);
+    Shape thumb = Loft(rings).Smooth(65);
+    for (Shape::Face& face : thumb.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            corner.color = leather.Shaded(Rings.at(corner.point / Sides).shade);
+        }
+    }
+    return thumb;
 }
 
 /// The glove that its wearer sees over the sights.
