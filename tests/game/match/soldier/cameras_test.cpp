@@ -68,6 +68,7 @@ TEST_F(Cameras, OverAShoulderASoldierIsSeenWholeOrThroughHisOwnEyes) {
                           {"a wall one step off", {0, 1.5f, -1.6f}, {8, 3, 1}, true},
                           {"a wall at his back", {0, 1.5f, -0.9f}, {8, 3, 1}, false},
                           {"a wall at his side", {0.9f, 1.5f, 0}, {1, 3, 8}, true},
+                          {"a jamb behind his right shoulder", {2.2f, 1.5f, -0.9f}, {4, 3, 0.3f}, true},
                           {"a post", {0.5f, 1.5f, -0.9f}, {0.2f, 3, 0.2f}, true}};
     for (const Case& wall : cases) {
         Entity& entity = CreateEntity("Wall").SetPosition(wall.center);

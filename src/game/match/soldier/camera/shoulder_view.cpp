@@ -9,9 +9,10 @@ namespace Kestrum::Morvask2::Player {
 namespace {
 
 // Metres.
-constexpr float LeastBehind = 0.75f;  ///< Any nearer, and he would fill the picture.
-constexpr float EnoughBehind = 1.2f;  ///< It looks over his head only where it has less at his side.
-constexpr float LeastAside = 0.35f;   ///< Any closer, and he would hide what he aims at, so the camera rises.
+constexpr float LeastBehind = 0.75f;   ///< Any nearer, and he would fill the picture.
+constexpr float EnoughBehind = 1.2f;   ///< It looks over his head only where it has less at his side.
+constexpr float LeastAside = 0.35f;    ///< Any closer, and he would hide what he aims at, so the camera rises.
+constexpr float FarthestLeft = -0.5f;  ///< It looks past his other side only where it can't over his head.
 constexpr float OverHead = 0.2f;
 constexpr float LeastOverHead = 1.1f;  ///< behind: any nearer, and only his helmet would be in the picture
 constexpr float HalfSoldier = 0.3f;
@@ -40,15 +41,16 @@ Vec3 FindPlace(const Pose& pivot, Vec3 rest) {
         return room < way ? there * std::max(room - Skin, 0.0f) / way : there;
     };
     Vec3 best;
-    for (float aside = reach({rest.x, rest.y, 0}).x; aside >= 0 && best.z - WorthIt > rest.z; aside -= AsideStep) {
-        const float rise = OverHead * std::max(1 - aside / LeastAside, 0.0f);
+    for (float aside = reach({rest.x, rest.y, 0}).x; aside >= FarthestLeft && best.z - WorthIt > rest.z;
+         aside -= AsideStep) {
+        const float rise = OverHead * std::max(1 - std::abs(aside) / LeastAside, 0.0f);
         const Vec3 beside(aside, rest.y + rise, 0);
-        const bool isOverHead = rise > 0;
-        if (isOverHead && (-best.z >= EnoughBehind || reach(beside) != beside)) {
-            break;
+        const bool isAtSide = aside >= LeastAside;
+        if (!isAtSide && (-best.z >= EnoughBehind || reach(beside) != beside)) {
+            continue;
         }
         const auto isBetter = [&](float behind) {
-            const bool isWhole = isOverHead ? behind >= LeastOverHead : aside <= behind - HalfSoldier;
+            const bool isWhole = isAtSide ? aside <= behind - HalfSoldier : behind >= LeastOverHead;
             return isWhole && behind > -best.z + WorthIt;
         };
         float behind = free(beside, {0, 0, rest.z});
