@@ -141,7 +141,10 @@ vec4 Albedo(inout vec3 normal) {
 #elif defined(TEXTURED) && (defined(CUTOUT) || defined(TRANSLUCENT))
     return texture(baseMap, mapUv) * vertexColor;
 #elif defined(TEXTURED)
-    return vec4(mix(vec3(1.0), texture(baseMap, mapUv).rgb, vertexColor.a), 1.0) * vertexColor;
+    // In alpha is the wear of what does not show the map. It fades from 6 m on, as colours must tell who stands far off.
+    vec4 map = texture(baseMap, mapUv);
+    float worn = 1.0 - (1.0 - map.a) * min(gl_FragCoord.w * 6.0, 1.0);
+    return vec4(mix(vec3(worn), map.rgb, vertexColor.a), 1.0) * vertexColor;
 #else
     return vertexColor;
 #endif

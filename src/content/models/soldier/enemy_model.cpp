@@ -12,10 +12,10 @@ namespace {
 
 // Every enemy wears this on the head and the shoulders, and no player can: it tells them apart at a distance. Players
 // only seem to wear it to their opponents, see BuildEnemySleeves.
-constexpr Color FactionRed = Plain(0x982A24);
+constexpr Color FactionRed = Plain(0x982D26);
 constexpr float RedSleeveHem = 1.24f;  ///< m
 /// Round the sleeve below the red, for eyes that see no red: on sand and before dark woods.
-constexpr Color ArmBand = Plain(0xE9E4D8);
+constexpr Color ArmBand = Plain(0xE9E2D2);
 constexpr float ArmBandHem = 1.14f;  // m
 /// Above this the head is always covered, and in the distant forms it would show through.
 constexpr float HatLine = 1.74f;  // m
@@ -58,13 +58,31 @@ constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
     {3, "fatigues", "black", Charcoal, "visor", "heavyArmor", nullptr, "radioPack"},
 }};
 
+/// Lays the wear of ClothMaterial over what tells an enemy.
+Shape WornOut(Shape shape) {
+    constexpr float TopOfArmBand = 1.3f;  // m; faces are as light
+    for (Shape::Face& face : shape.faces) {
+        const Shape::Corner& first = face.corners[0];
+        const bool isRed = first.color.r > 2.5f * first.color.g;
+        const bool isLight = first.color.a == 0 && first.color.g > 0.6f;
+        if (isRed || (isLight && shape.points[first.point].position.y < TopOfArmBand)) {
+            for (Shape::Corner& corner : face.Corners()) {
+                const Vec3 at = shape.points[corner.point].position / WearTileSize;
+                corner.uv = {at.x + at.z, at.y};  // without a break, so that faces share their vertices
+            }
+        }
+    }
+    return shape;
+}
+
 Shape EnemyShape(const EnemySkin& skin) {
     const Trim trim{Plain(0x3A342C), skin.shirt, Plain(0x352C25)};
     const Fabric gear{Plain(0x4F483C), trim};
     Suit suit = SuitShape(skin.suit, {.trim = trim});
     suit.arms.PaintFaces([](const Shape::Spot& spot) {
-        const Color below = spot.position.y > ArmBandHem ? ArmBand : spot.color;
-        return spot.position.y > RedSleeveHem ? FactionRed : below;
+        const float shade = spot.color.a > 0 ? spot.color.g : 1;
+        const Color below = spot.position.y > ArmBandHem ? ArmBand.Shaded(shade) : spot.color;
+        return spot.position.y > RedSleeveHem ? FactionRed.Shaded(shade) : below;
     });
     Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
     shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
@@ -79,7 +97,7 @@ Shape EnemyShape(const EnemySkin& skin) {
         shape.Add(ExtraShape(mask, {mask == "scarf" ? Ash : Charcoal, trim}));
     }
     const bool isMasked = mask == "balaclava" || mask == "scarf";
-    return Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face));
+    return WornOut(Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face)));
 }
 
 /// These two cast the shadows of all. At the size of a shadow's texels enemies differ by their backpacks alone, if at
@@ -123,7 +141,7 @@ Shape EnemySleeves(bool isNear) {
         sleeve.Add(ring(band[1], Shoulder));
     }
     sleeve.Paint(FactionRed.Shaded(0.85f)).Add(ring(band[0], band[1]).Paint(ArmBand.Shaded(isNear ? 0.88f : 1)));
-    return Printed(Paired(sleeve.Weigh(ArmWeights)));
+    return WornOut(Printed(Paired(sleeve.Weigh(ArmWeights))));
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include "content/models/soldier/figure_mesh.h"
 
 #include <algorithm>
+#include <array>
 
 #include "content/models/camouflage.h"
 #include "content/models/soldier/figure_blocks.h"
 #include "engine/core/cache.h"
 #include "engine/render/material.h"
+#include "engine/render/stock_textures.h"
 #include "engine/render/texture.h"
 
 namespace Content {
@@ -26,13 +28,42 @@ Shape CasterOf(const Shape& worn) {
     return body.Add(head).Smooth(180);
 }
 
+/// How bright old cloth is goes into alpha, for what shows none of the print: it is faded, stained and coarsely woven,
+/// with seams at the enemies' hems. At the tile's corner, where all else lies, it is new.
+void AddWear(Image& tile) {
+    constexpr float NewCorner = 6;                       // pixels
+    constexpr std::array<float, 2> Seams{0.27f, 0.48f};  // in tiles, above a whole number of them
+    const std::shared_ptr<const Image> noise = NoiseTexture()->HoldPixels();
+    const glm::ivec2 last(tile.width - 1, tile.height - 1);
+    for (int y = 0; y <= last.y; ++y) {
+        for (int x = 0; x <= last.x; ++x) {
+            const Color chance = noise->At(x % noise->width, y % noise->height).ToColor();
+            const float fading = 0.2f + 0.55f * Clamp01(chance.g - 0.35f);
+            const float stain = 0.2f * SmoothStep(0.56f, 0.62f, chance.r);
+            const float weave = 0.07f * static_cast<float>((x / 2 + y / 2) % 2) + 0.4f * std::abs(chance.a - 0.5f);
+            float seam = 0;
+            for (const float height : Seams) {
+                const float apart = std::abs(static_cast<float>(y) / tile.height - height + 0.02f * (chance.b - 0.5f));
+                seam = std::max(seam, 0.4f * SmoothStep(0.012f, 0.006f, apart));
+            }
+            const glm::ivec2 place(x, y);
+            const float age = SmoothStep(NewCorner / 2, NewCorner, glm::length(Vec2(glm::min(place, last - place))));
+            tile.At(x, y).a = static_cast<std::uint8_t>(255 * Clamp01(1 - age * (fading + stain + weave + seam)));
+        }
+    }
+}
+
 }  // namespace
 
 MaterialRef ClothMaterial(const std::string& camouflage) {
     constexpr int Pixels = 256;
     const std::string name = "Cloth " + camouflage;
     return Cached<Material>(name, [&] {
-        const auto paint = [camouflage] { return PaintCamouflage(camouflage, Pixels); };
+        const auto paint = [camouflage] {
+            Image tile = PaintCamouflage(camouflage, Pixels);
+            AddWear(tile);
+            return tile;
+        };
         return Material(name)
             .SetTexture(MaterialProperty::BaseMap, Texture::Lazy(name, {Pixels, Pixels}, paint))
             .SetFloat(MaterialProperty::Gloss, 0.08f);

@@ -9,8 +9,10 @@
 /// What turns the wardrobe's shapes into renderers, for soldiers and enemies alike.
 namespace Content {
 
-/// Cloth in a camouflage. Plain vertex colours show through it unchanged.
+/// Cloth in a camouflage. Plain vertex colours show through it: unchanged where uv is 0, and elsewhere with the wear of
+/// old cloth, which repeats every WearTileSize.
 MaterialRef ClothMaterial(const std::string& camouflage);
+inline constexpr float WearTileSize = 0.5f;  ///< m
 
 /// Lays the camouflage over the shape.
 Shape Printed(Shape shape);
