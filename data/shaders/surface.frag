@@ -94,10 +94,10 @@ vec4 Albedo(inout vec3 normal) {
     vec4 weights = texture(secondMap, mapUv);
     float steep = Saturate(5.0 - 6.0 * normal.y);   // the beds run on from facet to facet
     bool isCrag = steep > 0.0;
-    // One lookup serves both: patches on gentle land, and beds of rock on crags, which are smaller within 70 m. The patches
+    // One lookup serves both: patches on gentle land, and beds of rock on crags, which are smaller within 110 m. The patches
     // lie flat over the land: on far hills they would look like smoke.
-    float nearness = min(gl_FragCoord.w * 210.0, 4.0) - 3.0;
-    vec2 cliff = vec2(along + 0.4444 * grainUv.z, grainUv.z) * (nearness > 0.0 ? 0.16 : 0.04);   // See CragPattern.
+    float nearness = min(gl_FragCoord.w * 330.0, 4.0) - 3.0;
+    vec2 cliff = vec2(along + 0.4444 * grainUv.z, grainUv.z) * (nearness > 0.0 ? 0.1 : 0.04);   // See CragPattern.
     vec4 noise = texture(thirdMap, isCrag ? cliff : mat2(0.049, 0.037, -0.037, 0.049) * grainUv.xy, -0.6);
     vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
     float beds = (noise.a - 0.5) * steep * Saturate(abs(nearness) * 3.0);
