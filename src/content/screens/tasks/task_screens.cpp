@@ -13,7 +13,7 @@ constexpr Vec2 ExpandedSize{280, 85};
 constexpr Vec2 MinimizedSize{70, 85};
 constexpr Vec2 BelowMinimap{Theme::Margin, 200};
 constexpr float TaskIconSize = 44;
-constexpr Vec2 CardSize{220, 168};
+constexpr Vec2 CardSize{220, 144};
 
 Ui::Node SmallPanel() {
     const Ui::Node plate = Stack().Named("Task icon");
