@@ -200,6 +200,8 @@ void main() {
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
     blade = uv.x > 0.0 ? vec2(1.0, color.a * 255.0) : vec2(0.0);
     sunlit = Sunlit();
+#elif defined(TRANSLUCENT) && !defined(UNLIT) && !defined(TEXTURED) && !defined(WATER)   // marks on the ground
+    vertexColor.rgb *= 1.0 - 0.36 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4);
 #elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))
     // Rain darkens what faces the sky. Ground mirrors the air ahead, and all else shines.
     float outdoors = step(MostSheltered, vertexColor.a);

@@ -91,6 +91,8 @@ public:
     Vec3 PointAt(Vec2 place) const { return {place.x, HeightAt(place), place.y}; }
     Vec3 NormalAt(Vec2 place) const;
     GroundSpot SpotAt(Vec2 place) const;
+    /// What multiplies the ground's colour there, but for patches.
+    Color TintAt(Vec2 place) const { return style.tint(SpotAt(place)); }
     bool IsReserved(Vec2 place) const;
     bool IsLevelled(Vec2 place) const;
     /// Neither reserved nor levelled.

@@ -306,8 +306,8 @@ void Overgrow(Layout& layout) {
 /// Leaves bare earth where shells fell.
 void ClearCraters(Layout& layout) {
     for (const Vec2& crater : layout.craters) {
-        const Patch bowl = Patch::Disc(crater, 1.7f);
-        layout.land.Paint(bowl, Ground::Track, 0.5f);
+        const Patch bowl = Patch::Disc(crater, 2.3f);
+        layout.land.Paint(bowl, Ground::Track, 0.9f);
         layout.Uproot(*layout.weeds, bowl);
     }
 }
@@ -383,79 +383,54 @@ void AddPool(Layout& layout, const Source& lamp) {
     layout.blueprint.scenery.Add(Range::Pool, pool);
 }
 
-/// One of the ways in which a shell threw up earth.
-struct BlastRay {
-    Vec3 crest;
-    Vec3 foot;
-    Color color;
-    float reach = 0;  ///< m from the middle to its foot
+/// A ring around a crater's middle.
+struct BlastRing {
+    float radius;  ///< m
+    float height;  ///< m above the ground
+    float tone;    ///< Of the earth there.
+    float cover;   ///< 0..1, how little of the ground shows through.
 };
 
-/// A burnt hollow whose rim rises out of the ground: what was thrown up thins out into the ground's own colour, here
-/// farther and there less, with some short rays of soot.
+/// A shallow hollow of damp earth in a broad, low bank of what was thrown out, which is paler, as it has dried. The
+/// bank thins out into the ground.
 void AddBowl(Layout& layout, Vec2 center) {
-    constexpr int Rays = 20;  // One from each corner of the hollow, and one between.
-    constexpr float BottomRadius = 0.5f;
-    constexpr float Bottom = 0.03f;  // m above the ground, like the rest
-    constexpr Color Soot = Color::Hex(0x2B2622);
-    const Color scorched = Lerp(layout.earth, Soot, 0.88f);
-    const bool isLevel = IsLevelAround(layout.land, center, 3);
-    const float lift = isLevel ? 0 : Lift / 2;
+    constexpr int Sides = 12;
+    constexpr std::array Rings = {BlastRing{0, 0, 0.53f, 0.9f}, BlastRing{0.55f, 0.02f, 0.65f, 0.9f},
+                                  BlastRing{1.2f, 0.2f, 1.08f, 0.9f}, BlastRing{1.8f, 0.08f, 1, 0.8f},
+                                  BlastRing{3, 0, 1, 0}};
+    constexpr float Smooth = 60;  // degrees
+    const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
+    const Color earth = layout.earth * layout.land.TintAt(center);
     const glm::ivec2 seed = glm::round(center);
-    const auto placeAt = [&](int ray, float radius, float height) {
-        const Vec2 way = Heading(360.0f * static_cast<float>(ray) / Rays);
-        const float uneven = 1 + 0.35f * Noise(center + way * 1.4f, 5);
-        return layout.land.PointAt(center + way * (radius * uneven)) + Axis::Up * height;
-    };
 
-    std::array<BlastRay, Rays + 1> rays;
-    for (int ray = 0; ray < Rays; ++ray) {
-        const int corner = ray / 2;
-        const bool isBurnt = Vary(ray, seed.x + 3, 0, 1) < 0.3f;
-        const float reach = isBurnt ? 1.9f : Vary(ray, seed.x + seed.y, 1.7f, 2.9f);
-        rays[ray] = {
-            .crest = placeAt(ray, Vary(corner, seed.x, 0.9f, 1.25f), lift + Vary(corner, seed.y, 0.09f, 0.2f)),
-            .foot = placeAt(ray, reach, isLevel ? LevelLift : Lift),
-            .color = isBurnt ? Lerp(layout.earth, Soot, 0.45f) : layout.earth.Shaded(Vary(ray, seed.y, 0.9f, 1.08f)),
-            .reach = reach};
-    }
-    rays.back() = rays.front();
-    // The hollow's edge runs straight from corner to corner.
-    for (int ray = 1; ray < Rays; ray += 2) {
-        rays[ray].crest = Lerp(rays[ray - 1].crest, rays[ray + 1].crest, 0.5f);
-    }
-
-    Shape hollow;
-    const Shape::Corner middle{hollow.AddPoint(placeAt(0, 0, Bottom + lift)), Soot};
-    for (int ray = 0; ray < Rays; ray += 2) {
-        const auto floorAt = [&](int end) {
-            return Shape::Corner{hollow.AddPoint(placeAt(end, BottomRadius, Bottom + lift)), scorched};
-        };
-        const auto crestAt = [&](int end) {
-            return Shape::Corner{hollow.AddPoint(rays[end].crest), rays[end].color.Shaded(0.94f)};
-        };
-        const Shape::Corner from = floorAt(ray);
-        const Shape::Corner to = floorAt(ray + 2);
-        hollow.faces.push_back({.corners = {{middle, from, to}}, .cornerCount = 3});
-        hollow.faces.push_back({.corners = {{from, crestAt(ray), crestAt(ray + 2), to}}, .cornerCount = 4});
-    }
-    layout.blueprint.scenery.Add(Range::Trim, hollow);
-
-    Shape rim;
-    for (int ray = 0; ray < Rays; ++ray) {
-        const BlastRay& from = rays[ray];
-        const BlastRay& to = rays[ray + 1];
-        std::array corners{Shape::Corner{rim.AddPoint(from.crest), from.color},
-                           Shape::Corner{rim.AddPoint(from.foot), from.color.WithAlpha(0)},
-                           Shape::Corner{rim.AddPoint(to.foot), to.color.WithAlpha(0)},
-                           Shape::Corner{rim.AddPoint(to.crest), to.color}};
-        if (from.reach > to.reach) {
-            // Split toward the longer ray, or its tip would be cut off.
-            std::ranges::rotate(corners, corners.end() - 1);
+    Shape bowl;
+    std::array<std::array<Shape::Corner, Sides + 1>, Rings.size()> corners;
+    for (std::size_t index = 0; index < Rings.size(); ++index) {
+        const BlastRing& ring = Rings[index];
+        for (int side = 0; side < Sides; ++side) {
+            const Vec2 way = Heading(360.0f * static_cast<float>(side) / Sides);
+            const float reach = ring.radius * (1 + 0.35f * Noise(center + way * 1.2f, 4 + static_cast<int>(index)));
+            const float height = ring.height * Vary(side, seed.x + seed.y, 0.6f, 1.2f);
+            const float tone = ring.tone * Vary(side, seed.x + static_cast<int>(index), 0.94f, 1.06f);
+            corners[index][side] = {
+                bowl.AddPoint(layout.land.PointAt(center + way * reach) + Axis::Up * (lift + height)),
+                earth.Shaded(tone).WithAlpha(ring.cover)};
         }
-        rim.faces.push_back({.corners = corners, .cornerCount = 4});
+        corners[index].back() = corners[index].front();
     }
-    layout.blueprint.scenery.Add(Range::Stain, rim);
+    // From the middle outward: from wherever one looks, the near bank must be drawn over the hollow that it hides.
+    for (std::size_t ring = 0; ring + 1 < Rings.size(); ++ring) {
+        const auto& inner = corners[ring];
+        const auto& outer = corners[ring + 1];
+        for (int side = 0; side < Sides; ++side) {
+            Shape::Face& face = bowl.faces.emplace_back(Shape::Face{.cornerCount = 4, .smoothAngle = Smooth});
+            face.corners = {inner[side], outer[side], outer[side + 1], inner[side + 1]};
+            if (ring == 0) {
+                face.cornerCount = 3;
+            }
+        }
+    }
+    layout.blueprint.scenery.Add(Range::Stain, bowl);
 }
 
 }  // namespace
