@@ -131,6 +131,16 @@ vec4 Albedo(inout vec3 normal) {
     vec2 ripple = texture(noiseMap, place * 0.09 + drift).rb - texture(noiseMap, crossing).br;
     // From above and afar, single ripples would look like gravel.
     normal = normalize(normal + vec3(ripple.x, 0.0, ripple.y) * (0.3 * min(gl_FragCoord.w * 25.0, 1.0)));
+#ifndef LAKE
+    // Drops of rain, each in a square of its own, send out rings.
+    vec2 square = floor(place * 3.0);
+    float chance = fract(sin(dot(square, vec2(12.99, 78.23))) * 437.58);
+    float age = fract(eye.w * 1.1 + chance);
+    vec2 fromDrop = fract(place * 3.0) - 0.3 - 0.4 * vec2(chance, fract(chance * 7.0));
+    float range = length(fromDrop) + 0.001;
+    float ring = Saturate(1.0 - abs(range - 0.3 * age) * 16.0) * (1.0 - age) * toSun.w;
+    normal = normalize(normal + vec3(fromDrop.x, 0.0, fromDrop.y) * (ring * 0.5 / range));
+#endif
     return vertexColor;
 #elif defined(BADGE)
     vec4 color = Over(baseColor, AtlasCell(baseMap, layerCells[0], mapUv) * layerColors[0]);
@@ -300,12 +310,14 @@ void main() {
     #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;
 #else
-    float reflected = 0.15 + 0.7 * grazing;
+    float reflected = 0.04 + grazing * (0.25 + 0.6 * grazing);
 #endif
-    vec3 mirroredAir = HazeColor(reflect(ray, normal));
+    vec3 toAir = reflect(ray, normal);
+    vec3 mirroredAir = HazeColor(toAir);
 #ifndef LAKE
-    // What stands around a puddle hides the lowest sky from it, and toward its shore there is only mud.
-    mirroredAir *= 0.62 + 0.25 * Saturate(reflect(ray, normal).y * 4.0);
+    // What stands around a puddle is dark in it, below an uneven skyline. Toward its shore there is only mud.
+    float skyline = 0.2 + 0.05 * sin(toAir.x * 17.0) + 0.04 * sin(toAir.z * 29.0);
+    mirroredAir *= 0.42 + 0.5 * Saturate((toAir.y - skyline) * 14.0);
     reflected *= albedo.a;
     albedo.a = mix(albedo.a, 1.0, reflected);
 #endif

@@ -13,7 +13,7 @@ constexpr float Lift = 0.1f;                       ///< m above the ground, whic
 constexpr float PavedLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
 constexpr float LevelLift = 0.012f;                ///< Without pavements. What lies higher is laid over things' feet.
 constexpr Color Dirt = Color::Hex(0x3A2E22);
-constexpr Color Puddle = Color::Hex(0x48423A);  ///< muddy; the sky that it mirrors does the rest
+constexpr Color Puddle = Color::Hex(0x2C2822);  ///< mud in the dark; the sky that it mirrors does the rest
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
 constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
 
@@ -116,9 +116,9 @@ void AddPuddle(Layout& layout, Vec2 center, float yaw) {
         std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
         return Rounded(ring);
     };
-    AddStain(layout, scaled(0.95f), scaled(1.3f), Dirt.WithAlpha(0.4f));
+    AddStain(layout, scaled(0.9f), scaled(1.5f), Dirt.WithAlpha(0.36f));
     // Shallow toward its shore, where the mud shows through.
-    AddStain(layout, scaled(0.85f), scaled(0.95f), Puddle.WithAlpha(0.85f), StandingWater);
+    AddStain(layout, scaled(0.6f), scaled(1), Puddle.WithAlpha(0.85f), StandingWater);
 }
 
 /// One point of a wheel track, `step` half pieces along a route.
