@@ -30,9 +30,7 @@ vec2 QuarterTurn(vec2 way) {
 // runs the body of any loop for every pixel. `beyond` is for what lies farther off than shadows reach.
 float Sunlit(bool facesSun, float beyond) {
     const float AtEdge = 7.0;
-    // Both cascades lie side by side in one map.
-    bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
-    vec3 place = (isNear ? nearShadow : farShadow) * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
+    vec3 place = ShadowPlace();
     vec2 texel = vec2(0.5, 1.0) * groundLight.w;
     vec2 offset = vec2(0.0);   // in texels
     vec2 slope = vec2(0.0);    // from the shade into the light
@@ -54,8 +52,7 @@ float Sunlit(bool facesSun, float beyond) {
     } while (lookups < needed);
     // The mean of the three along the edge, with more contrast, as it is blurred.
     float lit = needed == AtEdge ? Saturate(along * 0.47 - 0.2) : along;
-    float inside = Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
-    return mix(beyond, 1.0 - (1.0 - lit) * sunDirection.w, inside);
+    return mix(beyond, 1.0 - (1.0 - lit) * sunDirection.w, ShadowShare());
 }
 
 vec3 AmbientLight(vec3 normal) {
@@ -177,7 +174,7 @@ void main() {
 #endif
 #ifdef GRASS
     // Blades end at different heights. From afar they grow together, as each would be less than a pixel wide.
-    float place = blade.y / blade.x;
+    float place = blade.y / max(blade.x, 1e-4);
     float number = floor(place);
     float kind = fract(number * 0.618034);
     float up = blade.x / (0.72 + 0.28 * kind);

@@ -41,6 +41,17 @@ flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 #endif
 #endif
 
+// Where to look into the shadow map, in which both cascades lie side by side.
+vec3 ShadowPlace() {
+    bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
+    return (isNear ? nearShadow : farShadow) * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
+}
+
+// 1 where shadows reach, and 0 beyond.
+float ShadowShare() {
+    return Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
+}
+
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 

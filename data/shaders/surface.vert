@@ -68,10 +68,7 @@ uniform highp sampler2DShadow shadowMap;
 
 // As in surface.frag, with a single lookup.
 float Sunlit() {
-    bool isNear = max(abs(nearShadow.x), abs(nearShadow.y)) < 0.97;
-    vec3 place = (isNear ? nearShadow : farShadow) * vec3(0.25, 0.5, 0.5) + vec3(isNear ? 0.25 : 0.75, 0.5, 0.5);
-    float inside = Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
-    return 1.0 - (1.0 - textureLod(shadowMap, place, 0.0)) * inside * toLight.w;
+    return 1.0 - (1.0 - textureLod(shadowMap, ShadowPlace(), 0.0)) * ShadowShare() * toLight.w;
 }
 #endif
 
