@@ -3,7 +3,6 @@
 #include "engine/mesh/noise.h"
 #include "engine/render/crag_pattern.h"
 #include "engine/render/material.h"
-#include "engine/render/stock_textures.h"
 #include "engine/render/terrain_parts.h"
 #include "engine/render/texture.h"
 

@@ -52,21 +52,25 @@ std::optional<Vec3> RoadsidePosts::RunOver(const RigidBody& hull, Vec3 velocity)
             const Vec3 foot(post.matrix[3]);
             const auto isThis = [&](const Fallen& each) { return each.post == &post; };
             if (glm::distance(foot, middle) < Reach && std::ranges::none_of(fallen, isThis) && IsTouched(hull, foot)) {
-                Vec3 way = Normalized(Flat(foot - middle) + velocity);
-                way = way == Vec3() ? Axis::Forward : way;
-                const Vec3 tip = foot + way * PostHeight;
-                post.bounds.Add(tip);
-                cluster.bounds.Add(tip);
-                fallen.push_back({.post = &post,
-                                  .standing = post.matrix,
-                                  .axis = glm::cross(Axis::Up, way),
-                                  .since = Time::Now(),
-                                  .seconds = PostHeight / std::max(glm::length(velocity), PostHeight / FallSeconds)});
+                Fell(cluster, post, Flat(foot - middle) + velocity, glm::length(velocity));
                 place = foot;
             }
         }
     }
     return place;
+}
+
+void RoadsidePosts::Fell(CopyCluster& cluster, CopyCluster::Placed& post, Vec3 push, float speed) {
+    const Vec3 pushed = Normalized(push);
+    const Vec3 way = pushed == Vec3() ? Axis::Forward : pushed;
+    const Vec3 tip = Vec3(post.matrix[3]) + way * PostHeight;
+    post.bounds.Add(tip);
+    cluster.bounds.Add(tip);
+    fallen.push_back({.post = &post,
+                      .standing = post.matrix,
+                      .axis = glm::cross(Axis::Up, way),
+                      .since = Time::Now(),
+                      .seconds = PostHeight / std::max(speed, PostHeight / FallSeconds)});
 }
 
 void RoadsidePosts::OnUpdate() {

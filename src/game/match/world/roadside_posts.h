@@ -36,6 +36,9 @@ private:
         float seconds;  ///< that it takes to fall
     };
 
+    /// It falls the way that it is pushed, before a hull of that speed.
+    void Fell(CopyCluster& cluster, CopyCluster::Placed& post, Vec3 push, float speed);
+
     std::shared_ptr<std::vector<CopyCluster>> clusters;
     std::vector<Fallen> fallen;
 };
