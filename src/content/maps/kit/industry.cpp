@@ -128,7 +128,11 @@ Prop Rack() {
 
 Prop Round(const std::vector<Vec2>& profile, int sides, Color color, Surface surface) {
     const Shape body = Lathe(profile, sides).Smooth(35).Paint(color);
-    return Prop().Far(body).Collide(body, surface);
+    return Prop()
+        .Far(Shape(body).RemoveFaces([](const Shape::Spot& spot) {
+            return spot.normal.y < -0.99f && spot.position.y < 0;  // in the ground
+        }))
+        .Collide(body, surface);
 }
 
 Shape Band(float radius, float bottom, float height, int sides, Color color) {
@@ -318,16 +322,18 @@ Prop Pallet(Color sacks) {
     constexpr float Foot = 0.15f;
     const auto isHidden = [](const Shape::Spot& spot) { return spot.normal.x < -0.9f; };
     // From afar each layer is told by its shade, and in it the sacks by theirs.
-    Shape layer = Standing({0.75f, Pitch, 1.06f}, {}).Move({0.375f, Foot - 0.03f, 0}).RemoveFaces(isHidden).Mirror();
+    Shape layer = Standing({0.75f, Pitch, 1.06f}, {})
+                      .Move({0.375f, Foot - 0.03f, 0})
+                      .RemoveFaces([&](const Shape::Spot& spot) { return isHidden(spot) || spot.normal.y > 0.9f; })
+                      .Mirror();
     layer.PaintCorners([&](const Shape::Spot& spot) {
         const bool isSeam = std::abs(spot.position.x) < 0.1f && std::abs(spot.normal.z) > 0.9f;
         return sacks.Shaded((spot.position.y > Foot + 0.01f ? 1 : 0.58f) * (isSeam ? 0.8f : 1));
     });
     Prop pallet;
     pallet.Middle(Standing({1.7f, Foot, 1.25f}, Paints::Plank))
-        .Middle(layer.Repeat(Layers, {0, Pitch, 0}).RemoveFaces([](const Shape::Spot& spot) {
-            return spot.normal.y > 0.9f && spot.position.y < Foot + (Layers - 0.5f) * Pitch;
-        }));
+        .Middle(Standing({1.46f, Foot - 0.03f + Layers * Pitch, 1.02f}, sacks))
+        .Trim(layer.Repeat(Layers, {0, Pitch, 0}));
     pallet.Near(Standing({0.8f, 0.33f, 1.18f}, sacks, 0.08f)
                     .Move({0.4f, Foot, 0})
                     .RemoveFaces(isHidden)

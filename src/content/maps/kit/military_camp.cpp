@@ -215,7 +215,10 @@ Prop Barrels(Color color) {
     for (int index = 0; index < 3; ++index) {
         const Vec3 place{0.66f * static_cast<float>(index - 1), 0.15f, 0};
         const Color paint = index == 2 ? Lerp(color, Paints::Rust, 0.6f) : color.Shaded(index ? 0.9f : 1);
-        barrels.Middle(Lathe({{0.3f, 0}, {0.3f, 0.95f}}, 8).Paint(paint).Move(place));
+        barrels.Middle(Lathe({{0.3f, 0}, {0.3f, 0.95f}}, 8)
+                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                           .Paint(paint)
+                           .Move(place));
         const Outline hoop = EllipseOutline(Vec2(0.32f), 8);
         barrels.Near(Loft({Section(hoop, Along::Y, {0, 0.3f, 0}), Section(hoop, Along::Y, {0, 0.34f, 0})}, Ends::Open)
                          .Repeat(3, {0, 0.315f, 0})
