@@ -32,7 +32,8 @@ constexpr float LedgeClearance = 0.1f;  ///< m above what could be stepped over
 constexpr float HighestLeap = 0.6f;     ///< m above the soles that a jump may get over
 constexpr float HeldUpShare = 0.5f;     ///< of a move: whoever gets on by less looks for a way round
 constexpr float SlipShare = 0.7f;       ///< of its speed, with which it goes round: as along a wall at 45 degrees
-constexpr int SlipTries = 8;            ///< places along the wall, up to where it would be past any edge
+constexpr float BackShare = 0.17f;      ///< of a move: it goes nowhere from where it would slide back by more
+constexpr float SlipGrid = 0.075f;      ///< m between the lines ahead on which it looks for a way round
 
 /// What a character stands on.
 struct Footing {
@@ -352,13 +353,20 @@ private:
         }
         const Vec3 end = std::exchange(offset, origin);
         if (const std::optional<Vec3> aside = WayRoundEdge(motion / distance)) {
-            MoveLevel(*aside * (distance * SlipShare), ground);
-        } else {
-            offset = end;
+            const float way = glm::length(*aside);
+            MoveLevel(*aside * (std::min(distance * SlipShare, way) / way), ground);
+            const Vec3 beside = offset;
+            MoveLevel(motion, ground);
+            if (glm::dot(offset - beside, *aside) >= -BackShare * distance * way) {
+                offset = beside;
+                return;
+            }
         }
+        offset = end;
     }
 
-    /// The direction along the wall ahead in which that ends before it, with room and ground beyond.
+    /// The way along the wall ahead to where that ends before it, with room and ground beyond. It is looked for on
+    /// lines that do not move with the character, or it would lose a narrow one on its way there and tremble.
     std::optional<Vec3> WayRoundEdge(Vec3 ahead) {
         const float farthest = start.radius * 2;
         const float beyond = LongestStride + start.radius;
@@ -368,19 +376,24 @@ private:
         if (!wall) {
             return std::nullopt;
         }
-        const Vec3 along = Normalized(glm::cross(Axis::Up, wall->normal));
+        const Vec3 along = Normalized(glm::cross(wall->normal, Axis::Up));
+        const Vec3 right = glm::cross(Axis::Up, ahead);
+        const float line = glm::dot(body.start, right) / SlipGrid;
+        const float slant = glm::dot(along, right);
         const auto roomTo = [&](Vec3 side) {
             const std::optional<SurfaceHit> hit = Sweep(body, side, farthest);
             return hit ? hit->distance : farthest;
         };
-        const std::array sides{std::pair(along, roomTo(along)), std::pair(-along, roomTo(-along))};
-        for (int place = 1; place <= SlipTries; ++place) {
-            const float aside = farthest * static_cast<float>(place) / SlipTries;
-            for (const auto& [side, room] : sides) {
-                const RoundSolid beside = body.MovedBy(side * aside);
+        const std::array ways{std::pair(along, roomTo(along)), std::pair(-along, roomTo(-along))};
+        const std::array lines{std::floor(line) + 1 - line, line - std::ceil(line) + 1};
+        for (int further = 0; further * SlipGrid < farthest; ++further) {
+            for (const std::size_t side : {0, 1}) {
+                const auto& [direction, room] = ways.at(side);
+                const float aside = (lines.at(side) + static_cast<float>(further)) * SlipGrid / slant;
+                const RoundSolid beside = body.MovedBy(direction * aside);
                 if (aside <= room && !Sweep(beside, ahead, beyond) &&
                     Sweep(beside.MovedBy(ahead * beyond), -Axis::Up, 2 * stepHeight)) {
-                    return side;
+                    return direction * aside;
                 }
             }
         }

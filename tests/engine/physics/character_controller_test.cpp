@@ -151,6 +151,27 @@ TEST_P(Walking, SlipsRoundAnEdgeThatItGrazesWhereThereIsRoomAndGroundBeyond) {
     EXPECT_EQ(airborneMoves, 0);
 }
 
+TEST_P(Walking, DoesNotTrembleBeforeANarrowGapInAWallThatItMeetsAslant) {
+    Floor();
+    for (const auto& [yaw, gap] : {std::pair(10.0f, 0.65f), std::pair(20.0f, 0.7f), std::pair(30.0f, 0.8f)}) {
+        SCOPED_TRACE(yaw);
+        const auto wall = [&, yaw = yaw](float middle) -> Collider& {
+            return Place(ColliderShape::Box({2, 3, 0.2f}, {middle, 1.5f, 0}), {0, 0, 2}, {0, yaw, 0});
+        };
+        Collider& left = wall(-1 - gap / 2);
+        Collider& right = wall(1 + gap / 2);
+        PutAt({-0.6f, 0, 0});
+        Walk({0, 0, 3}, 7);
+        const float before = Position().z;
+        float way = 0;
+        Vec3 last = Position();
+        Walk({0, 0, 3}, 1, [&] { way += glm::distance(std::exchange(last, Position()), Position()); });
+        EXPECT_NEAR(way, Position().z - before, 0.05f);
+        left.SetEnabled(false);
+        right.SetEnabled(false);
+    }
+}
+
 TEST_P(Walking, RunsStraightOverHillsFarFromTheOrigin) {
     const auto field = Ground(257, 2, Hills);
     Place(ColliderShape::Terrain(field), {});
