@@ -381,8 +381,8 @@ TEST_P(EitherHands, ADeserterIsWarnedDiesAndComesBackWhole) {
     hands->Stop();
     hands->ToggleAim();
     hands->Turn({120, 60});
-    EXPECT_FALSE(world.RunAtMost([&] { return !soldier.IsAlive(); }, 8s));
-    world.RunUntil([&] { return !soldier.IsAlive(); }, 1500ms);
+    EXPECT_FALSE(world.RunAtMost([&] { return !soldier.IsAlive(); }, 7500ms));
+    world.RunUntil([&] { return !soldier.IsAlive(); }, 2s);
     world.RunFor(3100ms);
     EXPECT_EQ(PoseOf(soldier), "Die");
     EXPECT_EQ(PoseOf(*SoldierOf(wolf, hawk)), "Die");

@@ -1,5 +1,7 @@
 #include "game/match/soldier/player_camera.h"
 
+#include <cmath>
+
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
@@ -18,7 +20,7 @@ namespace Kestrum::Morvask2::Player {
 
 namespace {
 
-// Shares of the remaining way in a second.
+// Per second, see Eased.
 constexpr float TurnRate = 14;
 constexpr float ScopeRate = 20;
 constexpr float SinkRate = 5;
@@ -43,6 +45,11 @@ constexpr float CrouchSeconds = 1;
 constexpr float ShiftSeconds = 0.8f;
 constexpr float LookAtBodySeconds = 2;
 constexpr float FadeInSeconds = 0.4f;
+
+/// The share of the way left that is covered in this frame, so that the pace is the same at any frame rate.
+float Eased(float rate) {
+    return 1 - std::exp(-rate * Time::Delta());
+}
 
 /// The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
 Vec3 LeanOf(const Entity& pivot) {
@@ -133,7 +140,7 @@ Vec3 PlayerCamera::Feet() const {
 }
 
 void PlayerCamera::UpdateCamera() {
-    sink = Lerp(sink, footing->Sink(), Time::Delta() * SinkRate);
+    sink = Lerp(sink, footing->Sink(), Eased(SinkRate));
     // Whoever crouches in deep water still looks over it.
     const Vec3 feet = Feet();
     GetEntity().SetPosition(feet + Axis::Up * TooDeep(feet + pivot->LocalPosition(), PivotAboveWater));
@@ -159,7 +166,7 @@ void PlayerCamera::RotatePlayerPivot() {
         currentPivotRotationEuler += Vec2(newY, newX) - before;
     }
     // Blending the angles, and not the rotations, keeps the horizon level.
-    currentPivotRotationEuler = Lerp(currentPivotRotationEuler, Vec2(newY, newX), Time::Delta() * TurnRate);
+    currentPivotRotationEuler = Lerp(currentPivotRotationEuler, Vec2(newY, newX), Eased(TurnRate));
     pivot->SetRotation(Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0));
 }
 
@@ -213,7 +220,7 @@ void PlayerCamera::SetAimingCameraPosition() {
     // Only the way to the sight is eased: once there, the camera keeps to it exactly.
     const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
     scopePoint->SetLocalPosition(eye);
-    cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, Time::Delta() * ScopeRate));
+    cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, Eased(ScopeRate)));
     const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
     const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
     weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());
@@ -229,7 +236,7 @@ void PlayerCamera::ChangeFieldOfView() {
         target = GameValues::GetScopeFieldOfView(playerBehaviour->CurrentWeaponBehaviour()->Scope().scopeType);
         rate = playerCameraSettings.zoomSpeedIn;
     }
-    mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, Time::Delta() * rate);
+    mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, Eased(rate));
 }
 
 /// It begins beside the soldier wherever the camera is, so that nothing behind the soldier's back is aimed at.
