@@ -34,6 +34,8 @@ constexpr float HeldUpShare = 0.5f;     ///< of a move: whoever gets on by less 
 constexpr float SlipShare = 0.7f;       ///< of its speed, with which it goes round: as along a wall at 45 degrees
 constexpr float BackShare = 0.17f;      ///< of a move: it goes nowhere from where it would slide back by more
 constexpr float SlipGrid = 0.075f;      ///< m between the lines ahead on which it looks for a way round
+constexpr float LeastLean = 0.001f;     ///< sideways, of the normal of a round post: it goes on round the nearer side
+constexpr int Detour = 2;               ///< lines by which the other side has to be nearer
 
 /// What a character stands on.
 struct Footing {
@@ -378,20 +380,23 @@ private:
         }
         const Vec3 along = Normalized(glm::cross(wall->normal, Axis::Up));
         const Vec3 right = glm::cross(Axis::Up, ahead);
-        const float line = glm::dot(body.start, right) / SlipGrid;
+        const float place = glm::dot(body.start, right) / SlipGrid;
         const float slant = glm::dot(along, right);
         const auto roomTo = [&](Vec3 side) {
             const std::optional<SurfaceHit> hit = Sweep(body, side, farthest);
             return hit ? hit->distance : farthest;
         };
         const std::array ways{std::pair(along, roomTo(along)), std::pair(-along, roomTo(-along))};
-        const std::array lines{std::floor(line) + 1 - line, line - std::ceil(line) + 1};
-        for (int further = 0; further * SlipGrid < farthest; ++further) {
+        const std::array lines{std::floor(place) + 1 - place, place - std::ceil(place) + 1};
+        const float lean = glm::dot(wall->normal, right);
+        const std::array detours{lean < -LeastLean ? Detour : 0, lean > LeastLean ? Detour : 0};
+        for (int further = 0; (further - Detour) * SlipGrid < farthest; ++further) {
             for (const std::size_t side : {0, 1}) {
                 const auto& [direction, room] = ways.at(side);
-                const float aside = (lines.at(side) + static_cast<float>(further)) * SlipGrid / slant;
+                const int line = further - detours.at(side);
+                const float aside = (lines.at(side) + static_cast<float>(line)) * SlipGrid / slant;
                 const RoundSolid beside = body.MovedBy(direction * aside);
-                if (aside <= room && !Sweep(beside, ahead, beyond) &&
+                if (line >= 0 && aside <= room && !Sweep(beside, ahead, beyond) &&
                     Sweep(beside.MovedBy(ahead * beyond), -Axis::Up, 2 * stepHeight)) {
                     return direction * aside;
                 }

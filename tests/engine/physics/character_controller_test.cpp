@@ -172,6 +172,17 @@ TEST_P(Walking, DoesNotTrembleBeforeANarrowGapInAWallThatItMeetsAslant) {
     }
 }
 
+TEST_P(Walking, GoesRoundATrunkOnTheNearerSide) {
+    Floor();
+    Place(ColliderShape::Capsule(0.25f, 6, {0, 3, 0}), {0, 0, 2});
+    for (const float x : {-0.06f, -0.05f, 0.05f, 0.06f}) {
+        PutAt({x, 0, 0});
+        Walk({0, 0, 3}, 3);
+        EXPECT_GT(Position().z, 4);
+        EXPECT_GT(Position().x * x, 0);
+    }
+}
+
 TEST_P(Walking, RunsStraightOverHillsFarFromTheOrigin) {
     const auto field = Ground(257, 2, Hills);
     Place(ColliderShape::Terrain(field), {});
