@@ -60,6 +60,10 @@ Ref<NetworkView> RelayService::FindView(ViewId id) const {
     return replicator->FindView(id);
 }
 
+float RelayService::RoundAge() const {
+    return replicator->RoundAge();
+}
+
 void RelayService::LoadRoomScene(std::string_view name) {
     if (!IsMatchScene(app.GetScenes(), name)) {
         Engine::Log::Error("There is no match scene \"{}\"", name);

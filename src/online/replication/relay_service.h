@@ -31,6 +31,9 @@ public:
                                                  Engine::Quat rotation, RelayArray data = {});
     /// Empty for an unknown id.
     Engine::Ref<NetworkView> FindView(ViewId id) const;
+    /// For `Streamed::WriteState`: s since the beat of the round that is being written. The frame that sends a round is
+    /// late by up to its own length, now more and now less, but the other copies take it to be written on the beat.
+    float RoundAge() const;
 
     /// While it is on, this client loads the room's scene when it is set or changed, and on joining. It starts off.
     void SetSceneSync(bool on) { syncsScenes = on; }

@@ -268,6 +268,7 @@ void Replicator::SendStates() {
     if (!client.InRoom() || std::exchange(lastRound, round) == round) {
         return;
     }
+    roundAge = static_cast<float>(client.ServerSeconds() - static_cast<double>(round) / StreamRate);
     std::vector<Ref<NetworkView>> streaming;
     for (const auto& [id, view] : views) {
         if (view && view->mine && !view->observed.empty()) {

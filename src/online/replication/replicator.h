@@ -28,6 +28,7 @@ public:
     bool AllowsHeavyCall(const MessageInfo& info);
     /// Sends the streams if a round is due.
     void SendStates();
+    float RoundAge() const { return roundAge; }
 
 private:
     struct Copy {
@@ -62,6 +63,7 @@ private:
     std::map<int, RateLimit> heavyCalls;  ///< by the caller's actor number, on the server's clock
     std::map<int, Beat> beats;            ///< by the sender's actor number
     std::int64_t lastRound = 0;
+    float roundAge = 0;  ///< s from its beat to the frame that sent it
 };
 
 }  // namespace Online

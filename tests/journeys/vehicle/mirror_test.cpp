@@ -138,7 +138,30 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     const Following unevenly = Follow(world, car, mirror, 1, steer);
     EXPECT_LT(unevenly.farthest, 1);
     EXPECT_GT(unevenly.slowest, 0.3f);
-    EXPECT_LT(unevenly.fastest, 1.7f) << "at 20 frames a second a pose can be half a round older than it says";
+    EXPECT_LT(unevenly.fastest, 1.7f);
+}
+
+/// At most rates frames and rounds do not keep step.
+TEST(VehicleMirror, GoesEvenlyAtEveryFrameRate) {
+    constexpr Vec3 Ground{0, 300, 0};
+    constexpr float Speed = 60 / 3.6f;
+    for (const int framesPerSecond : {22, 25, 27, 45}) {
+        auto [world, room, wolf, hawk] = TwoPlayers();
+        for (Player* player : {&wolf, &hawk}) {
+            AddBlock(*player, Ground - Vec3(0, 0.5f, 0), {2000, 1, 2000});
+        }
+        Driver driver(world, wolf);
+        VehicleBehaviour& car = driver.Call(0);
+        driver.GetIn(car, "Drive");
+        wolf.Inside([&] { car.GetEntity().SetPose(Ground - Vec3(0, 0, 300), Quat()); });
+        world.frameTime = FromSeconds(1.0 / framesPerSecond);
+        world.RunFor(2s);
+        const Following seenAs = Follow(world, car, *CopyOf(car, hawk), 1, [&](float time) {
+            driver.Press({.steer = std::sin(time * 0.9f), .throttle = Clamp01(Speed - driver.Speed() / 3.6f)});
+        });
+        EXPECT_GT(seenAs.slowest, 0.9f) << framesPerSecond;
+        EXPECT_LT(seenAs.fastest, 1.1f) << framesPerSecond;
+    }
 }
 
 TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {

@@ -91,6 +91,15 @@ void VehicleVariableView::OnStart() {
     vehicle->VehicleSignalEvent.Add(this, [keep](int) { keep(); });
 }
 
+/// Where it was on the beat of the round, or mirrors would go by jerks.
+Pose VehicleVariableView::PoseOnBeat() const {
+    const float age = Online::Relay().RoundAge();
+    const Entity& root = vehicle->GetEntity();
+    const RigidBody& body = *vehicle->compoments.body;
+    return {root.Position() - body.VelocityAt(root.Position()) * age,
+            Turned(root.Rotation(), -body.AngularVelocity(), age)};
+}
+
 void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
     const float armor = vehicle->CurrentArmor();
     stream.Write(armor > 0 ? std::max(Online::Coarse(armor), SmallestArmor) : 0);
@@ -98,7 +107,8 @@ void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
     if (const auto& pods = vehicle->compoments.driverWeapon) {
         stream.Write(pods->CurrentAmmo());
     }
-    stream.Write(vehicle->GetEntity().Position(), vehicle->GetEntity().Rotation());
+    const Pose pose = PoseOnBeat();
+    stream.Write(pose.position, pose.rotation);
     if (const auto& lamps = vehicle->compoments.vehicleVisualEffect) {
         stream.Write(lamps->MainLightsIsOn(), lamps->SignalIndex());
     }

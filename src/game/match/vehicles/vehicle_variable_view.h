@@ -48,6 +48,7 @@ public:
 
 private:
     void TakePose(const Pose& pose, const Online::MessageInfo& info);
+    Pose PoseOnBeat() const;
     float LatenessOf(const Online::MessageInfo& info);
     void KeepOwnPose();
     void NoteJump(Vec3 position, float seconds);
