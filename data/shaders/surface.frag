@@ -239,6 +239,8 @@ void main() {
 #if defined(GRAIN) && !defined(TEXTURED)
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
     ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
+    // By night the lamp lights whatever stands in the room, mostly from above.
+    ambient += (sheltered - sheltered * skyLight.w) * (0.8 + 0.3 * normal.y) * vec3(0.25, 0.195, 0.14);
 #endif
 #ifdef IN_ROOMS
     ambient += roomLamps;
@@ -258,7 +260,7 @@ void main() {
     sun /= 1.0 + lamps.g * 24.0 * max(0.7 - skyLight.w, 0.0);
 #endif
     vec3 grey = vec3(dot(reflectance, vec3(0.3, 0.55, 0.15)));
-    vec3 light = mix(grey, reflectance, skyLight.w) * (sun + ambient);
+    vec3 light = mix(grey, reflectance, max(skyLight.w, 0.75 * sheltered)) * (sun + ambient);
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Where little of a lamp's light arrives by night, it shows no colours either. In a room the eye is used to it.
     float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5 + 0.6 * sheltered);

@@ -12,7 +12,7 @@ inline constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);
 
 /// Like RoomWall, for walls that bring the light which lies on them after dark.
 inline constexpr int InnerWall = RoomWall + 1;
-inline constexpr Color RoomShine = Color::Hex(0xFFBE7C, 0.22f);
+inline constexpr Color RoomShine = Color::Hex(0xFFBE7C, 0.13f);
 
 /// One wall of a room, as Wall builds it, and where it stands.
 struct RoomSide {

@@ -69,17 +69,22 @@ Prop Wear(const Room& room) {
     return corners.empty() ? Prop() : Prop().Add(BareCorner(finish, seed), corners[seed % corners.size()]);
 }
 
-/// One unbroken rectangle of a wall, whose room begins and ends `end` m beside the middle.
-void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, float end) {
+/// One unbroken rectangle of a wall, whose room ends `room.x` m beside the middle and `room.y` m above the ground.
+void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) {
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
     wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(InnerWall).Scale({1, 1, -1}));
-    // The light of two walls just meets in a corner: where both fell, they would leave a row of bright dots.
-    const float lit = end - RoomShineLift;
-    wall.Show(Range::Pool,
-              Plate({std::max(low.x, -lit), low.y}, {std::min(high.x, lit), high.y}, finish.thickness + RoomShineLift,
-                    (IndoorsOf(finish) * RoomShine).Shaded(0.93f).WithAlpha(RoomShine.a))
-                  .Scale({1, 1, -1}));
+    // The light of two walls just meets in a corner: where both fell, they would leave a row of bright dots. It fades
+    // upward, or it would end in dashes along the ceiling.
+    const Vec2 lit(room.x - RoomShineLift, room.y);
+    if (low.y < lit.y) {
+        Shape light = Plate({std::max(low.x, -lit.x), low.y}, glm::min(high, lit), finish.thickness + RoomShineLift,
+                            (IndoorsOf(finish) * RoomShine).Shaded(0.93f));
+        light.PaintCorners([&](const Shape::Spot& spot) {
+            return spot.color.WithAlpha(1.8f * RoomShine.a * (1 - spot.position.y / lit.y));
+        });
+        wall.Show(Range::Pool, light.Scale({1, 1, -1}));
+    }
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
         wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth).MapUv([](Vec3 point) {
@@ -181,13 +186,14 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                               Axis::Forward, {})
                             .PaintCorners([&](const Shape::Spot& spot) {
                                 const bool isEdge = spot.position.x < left - 0.1f;
-                                return finish.curtains->Shaded((isEdge ? 0.78f : 1.04f) *
-                                                               (spot.position.y > opening.top ? 0.86f : 1));
+                                return finish.curtains
+                                    ->Shaded((isEdge ? 0.78f : 1.04f) * (spot.position.y > opening.top ? 0.86f : 1))
+                                    .WithAlpha(Sheltered);
                             });
         curtain.Move({-opening.at, 0, 0}).Mirror().Move({opening.at, 0, 0});
         wall.Detail(curtain
                         .Add(Plate({left - 0.3f, opening.top + 0.1f}, {right + 0.3f, opening.top + 0.15f},
-                                   inside + 0.01f, Paints::Timber))
+                                   inside + 0.01f, Paints::Timber.WithAlpha(Sheltered)))
                         .Scale({1, 1, -1}));
     }
     if (finish.shutters) {
@@ -335,7 +341,7 @@ Prop Gable(const Room& room, const RoofStyle& style) {
     };
     Prop gable;
     gable.Far(side(1, room.finish.wall))
-        .Far(side(-1, IndoorsOf(room.finish).Shaded(0.86f)).UseMaterial(RoomWall))
+        .Far(side(-1, IndoorsOf(room.finish).Shaded(0.86f)).UseMaterial(InnerWall))
         .Collide(triangle, room.finish.surface);
     if (style.isTiled) {
         const float inner = half.x - room.finish.thickness - BoardLift;
@@ -356,20 +362,20 @@ Shape Wedge(float width, float height) {
 }  // namespace
 
 Prop Wall(float length, float height, const Finish& finish, const std::vector<Opening>& openings) {
-    const float end = length / 2 - finish.thickness;
+    const Vec2 room(length / 2 - finish.thickness, finish.ceiling.value_or(height));
     Prop wall;
     float reached = -length / 2;
     for (const Opening& opening : openings) {
         const float left = opening.at - opening.width / 2;
-        AddPiece(wall, {reached, -Foundation}, {left, height}, finish, end);
+        AddPiece(wall, {reached, -Foundation}, {left, height}, finish, room);
         reached = left + opening.width;
-        AddPiece(wall, {left, opening.top}, {reached, height}, finish, end);
+        AddPiece(wall, {left, opening.top}, {reached, height}, finish, room);
         if (opening.bottom > 0) {
-            AddPiece(wall, {left, -Foundation}, {reached, opening.bottom}, finish, end);
+            AddPiece(wall, {left, -Foundation}, {reached, opening.bottom}, finish, room);
         }
         DressOpening(wall, opening, finish);
     }
-    AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish, end);
+    AddPiece(wall, {reached, -Foundation}, {length / 2, height}, finish, room);
     return wall;
 }
 
