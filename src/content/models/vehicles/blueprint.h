@@ -48,6 +48,12 @@ struct Rotor {
     bool isOnTail = false;
 };
 
+/// A speedometer's: it points up from its pivot, and turns about z.
+struct Needle {
+    Pose pivot;
+    Shape shape;
+};
+
 /// The bones of a gun. The barrel recoils on the cradle.
 struct Station {
     int ring = 0;
@@ -102,6 +108,7 @@ public:
     Shape leftSignals;
     Shape rightSignals;
     Shape dials;
+    std::vector<Needle> speedNeedles;
     Shape flagPatches;   ///< UVs 0..1
     Shape badgePatches;  ///< UVs 0..1
     Shape mast;          ///< Does not count as part of the vehicle's size.

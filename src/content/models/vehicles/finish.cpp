@@ -273,17 +273,23 @@ MeshForms InsideForms(const Blueprint& vehicle) {
     // Little light gets in, and what is dark in the open would be black.
     const float lightening = vehicle.rotors.empty() ? 2.3f : 1.3f;
     constexpr float Brightest = 0.5f;  // or the floor would glare
+    Shape trim = Shape(vehicle.trim).Bind(0);
+    std::vector<Mat4> bindPoses{Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
+    for (const Needle& needle : vehicle.speedNeedles) {
+        const Mat4 place = Compose(needle.pivot.position, needle.pivot.rotation);
+        trim.Add(Shape(needle.shape).Apply(place).Bind(static_cast<int>(bindPoses.size())));
+        bindPoses.push_back(glm::inverse(place));
+    }
     const auto finish = [&](Shape shape) {
         shape.PaintCorners([&](const Shape::Spot& spot) {
             const float brightness = std::max({spot.color.r, spot.color.g, spot.color.b, 0.01f});
             return spot.color.Shaded(std::clamp(Brightest / brightness, 1.0f, lightening));
         });
         MeshData mesh = shape.ToMesh();
-        mesh.inverseBindPoses = {Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
+        mesh.inverseBindPoses = bindPoses;
         return std::make_shared<const MeshData>(std::move(mesh));
     };
-    return {finish(Shape(inside).Add(Shape(vehicle.trim).Bind(0))),
-            {{finish(inside.Simplify(Tolerance)), FromOutside}}};
+    return {finish(Shape(inside).Add(trim)), {{finish(inside.Simplify(Tolerance)), FromOutside}}};
 }
 
 MeshData TrackMesh(const Blueprint& vehicle, const Track& track) {

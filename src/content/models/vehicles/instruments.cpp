@@ -130,7 +130,7 @@ void PaintSpeed(Painter face) {
         const float x = 0.41f + 0.06f * static_cast<float>(digit);
         face.Line({{x, 0.665f}, {x, 0.705f}}, 0.02f);
     }
-    DrawNeedle(face, -98, 0.36f);
+    face.Use(Faint).Disc(Vec2(0.5f), 0.055f);  // Its needle turns: see SpeedNeedle.
     DrawRim(face);
 }
 
@@ -312,6 +312,11 @@ std::span<const Fitting> ClusterOf(Dashboard kind) {
     }
 }
 
+Shape SpeedNeedle(float height) {
+    const Outline outline{{-0.026f, -0.08f}, {0.026f, -0.08f}, {0.015f, 0.36f}, {-0.015f, 0.36f}};
+    return Facing(Polygon(Section(outline, Along::Z, {})), -Axis::Forward).Scale(Vec3(height)).Paint(Plain(0xE4E6DC));
+}
+
 }  // namespace
 
 Image PaintInstruments() {
@@ -356,6 +361,10 @@ void Fit(Blueprint& vehicle, const Pose& board, std::span<const Fitting> fitting
                                   return (Vec2(cells.corner) + share * Vec2(cells.size)) / Vec2(SheetCells);
                               })
                               .Apply(place));
+        if (fitting.instrument == Instrument::Speed) {
+            vehicle.speedNeedles.push_back(
+                {board * Pose{Vec3(fitting.center, -0.006f), Quat()}, SpeedNeedle(fitting.height)});
+        }
     }
 }
 

@@ -256,11 +256,11 @@ private:
         }
 
         Entity& inside = model.model->AddChild("Inside");
-        std::vector<Ref<Entity>> bones{inside};
+        std::vector<Ref<Entity>> bones{inside, inside};
         if (const std::optional<ControlsPlace>& controls = places.controls) {
             Entity& wheel = inside.AddChild("SteeringWheel");
             wheel.SetLocalPose(controls->wheel.position, controls->wheel.rotation);
-            bones.emplace_back(wheel);
+            bones.back() = wheel;
             model.steeringWheel = wheel;
             for (const std::size_t side : {0, 1}) {
                 constexpr std::array HandNames{"Left Hand IK", "Right Hand IK"};
@@ -272,6 +272,10 @@ private:
                     (isOnWheel ? wheel : inside).AddChild(HandNames[side]).SetLocalPose(hand.position, hand.rotation);
                 model.elbows[side] = inside.AddChild(ElbowNames[side]).SetLocalPosition(controls->elbows[side]);
             }
+        }
+        for (const Vehicles::Needle& needle : blueprint.speedNeedles) {
+            Entity& entity = inside.AddChild("SpeedNeedle").SetLocalPose(needle.pivot.position, needle.pivot.rotation);
+            model.speedNeedles.emplace_back(bones.emplace_back(entity));
         }
         const bool isSeen = !places.seats.empty() && !places.seats.front().sight;
         if (isSeen) {

@@ -191,7 +191,8 @@ struct VehicleModel {
     std::vector<Ref<Entity>> hiddenFromDriver;  ///< Scaled to nothing, the barrels over a driver's sight are gone.
 
     Ref<Entity> steeringWheel;
-    std::array<Ref<Entity>, 2> hands;  ///< left, right, on the steering wheel
+    std::vector<Ref<Entity>> speedNeedles;  ///< They point up, and turn about z.
+    std::array<Ref<Entity>, 2> hands;       ///< left, right, on the steering wheel
     std::array<Ref<Entity>, 2> elbows;
 
     /// These glow in the colour "Color_F3342F14", and cost nothing while it is black.

@@ -125,6 +125,12 @@ void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
             cloth.Add<VehicleFlagPhysics>().vehicleBehaviour = vehicle;
         }
     }
+    if (!model.speedNeedles.empty()) {
+        Speedometer& speedometer = vehicle.GetEntity().Add<Speedometer>();
+        speedometer.vehicleBehaviour = vehicle;
+        speedometer.needles = model.speedNeedles;
+        speedometer.lastMark = vehicle.vehicleAbilities->IsHelicopter() ? 360 : 120;
+    }
     vehicle.vehicleRenderer = {.ExpolisionRenderer = model.scrap,
                                .ScrapTexture = Kestrum::ParticleAssetManager::Instance()->ScrapTexture,
                                .ScrapTint = Charred,

@@ -124,6 +124,22 @@ void VehicleParticleManager::OnStart() {
     });
 }
 
+void Speedometer::OnStart() {
+    for (const Ref<Entity>& needle : needles) {
+        upright.push_back(needle->LocalRotation());
+    }
+}
+
+void Speedometer::OnUpdate() {
+    constexpr float KilometresPerHour = 3.6f;
+    constexpr float LastMark = 135;  // degrees from the top, as far as the first one on the other side
+    const float speed = std::abs(vehicleBehaviour->compoments.drive->Speed()) * KilometresPerHour;
+    const Quat turn = Euler(0, 0, Lerp(LastMark, -LastMark, Clamp01(speed / lastMark)));
+    for (std::size_t index = 0; index < needles.size(); ++index) {
+        needles[index]->SetLocalRotation(upright[index] * turn);
+    }
+}
+
 void VehicleFlagPhysics::OnUpdate() {
     const Ref<SkinnedMeshRenderer> cloth = GetEntity().Get<SkinnedMeshRenderer>();
     const float speed = std::abs(vehicleBehaviour->compoments.drive->Speed());

@@ -91,6 +91,20 @@ public:
     void OnStart() override;
 };
 
+/// The needles that show a driver or a pilot how fast the vehicle goes.
+class Speedometer final : public Component {
+public:
+    Ref<VehicleBehaviour> vehicleBehaviour;
+    std::vector<Ref<Entity>> needles;
+    float lastMark = 120;  ///< km/h
+
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    std::vector<Quat> upright;
+};
+
 /// The flag on the mast: it hangs while the vehicle stands, and waves faster the faster it goes.
 class VehicleFlagPhysics final : public Component {
 public:
