@@ -137,6 +137,30 @@ TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
     EXPECT_GE(wolf.FindAll<Kestrum::Morvask2::DecalSound>().size(), 3u);
 }
 
+TEST(EnemyJourney, WhoeverHasHisBackToAComradesFightJoinsIt) {
+    Operation operation;
+    Operation::Shield(operation.master);
+    const EnemyRef fighter = operation.First(EnemyType::Patrol);
+    const std::vector<EnemyRef> others{operation.First(EnemyType::Guard), operation.First(EnemyType::Action)};
+    operation.KeepOnly({fighter, others[0], others[1]});
+    const Vec3 place = operation.PlaceNear(fighter, 8, true);
+    operation.hands.PlaceAt(place);
+    operation.world.RunUntil(
+        [&] {
+            for (const EnemyRef& enemy : others) {
+                enemy->GetEntity().SetRotation(LookRotation(Flat(PositionOf(enemy) - place)));
+            }
+            return fighter->controller->doShot;
+        },
+        10s);
+
+    for (const EnemyRef& enemy : others) {
+        EXPECT_EQ(StateOf(enemy), "Idle");
+    }
+    const auto fights = [&](const EnemyRef& enemy) { return Aims(enemy, operation.master, operation.master); };
+    operation.world.RunUntil([&] { return std::ranges::all_of(others, fights); }, 15s);
+}
+
 TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
     Operation operation;
     const EnemyWatch watch(operation.master);

@@ -36,6 +36,8 @@ public:
     bool IsSpotStillGood(const StateController& enemy) const;
 
     void Enrol(StateController& enemy);
+    /// All that were ever enrolled; those that are gone are empty.
+    const std::vector<Ref<StateController>>& Enrolled() const { return enemies; }
 
 private:
     struct Cover {

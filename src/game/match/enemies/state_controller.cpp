@@ -16,6 +16,8 @@
 namespace Kestrum::Morvask2::EnemyAI {
 namespace {
 
+constexpr float ComradeEarshot = 40;  ///< m
+
 /// Kept from search to search, as every enemy makes several in a frame.
 struct SearchScratch {
     std::vector<Ref<Collider>> colliders;
@@ -155,6 +157,16 @@ void StateController::AlertCallback(Vec3 origin) {
     if (IsMine()) {
         variables.hearAlert = true;
         personalTarget = origin;
+    }
+}
+
+/// Those nearby who attend to nothing yet take its fire for a sign of where the fight is.
+void StateController::AlertComrades() const {
+    for (const Ref<StateController>& comrade : coverLookup->Enrolled()) {
+        if (comrade && !IsFinite(comrade->personalTarget) &&
+            glm::distance(comrade->Position(), Position()) < ComradeEarshot) {
+            comrade->AlertCallback(personalTarget);
+        }
     }
 }
 

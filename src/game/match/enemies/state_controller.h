@@ -149,6 +149,7 @@ private:
     void UpdateAimTarget();
     void ForgetTheDead();
     void AlertCallback(Vec3 origin);
+    void AlertComrades() const;
 
     void CheckShotState();
     void CheckRocketFire();

@@ -20,6 +20,7 @@ void StateController::CheckShotState() {
     --bullets;
     ++variables.currentShots;
     CastShot();
+    AlertComrades();
 }
 
 void StateController::CastShot() {
@@ -65,6 +66,7 @@ void StateController::CheckRocketFire() {
         enemyAnimation->IsLauncherShouldered() && enemyAnimation->IsAimSteady()) {
         --rocket;
         CastFireRocket();
+        AlertComrades();
     }
 }
 
