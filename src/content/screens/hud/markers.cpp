@@ -24,19 +24,26 @@ void PaintArrow(Painter painter) {
     painter.Use(Theme::Ink).Line(corners, 0.14f).Use(Colors::White).Polygon({corners.begin(), corners.end() - 1});
 }
 
-/// A stretch of a ring, with a light edge that stands out from hills also for who sees no red.
+/// A crescent on a ring, with a light edge that stands out from hills also for who sees no red.
 void PaintDamageArc(Painter painter) {
+    constexpr int Steps = 24;
     constexpr float Radius = 0.455f;
     constexpr float HalfSpan = Radians(HurtHUD::MarkerSpan / 2);
-    const auto arc = [&](Color color, float width) {
-        std::vector<Vec2> points;
-        for (float angle = -HalfSpan; angle <= HalfSpan; angle += HalfSpan / 10) {
-            points.push_back(Vec2(0.5f) + Radius * Vec2(std::sin(angle), -std::cos(angle)));
+    const auto crescent = [&](Color color, float narrowest, float widest) {
+        painter.Use(color);
+        Vec2 last;
+        for (int step = -Steps; step <= Steps; ++step) {
+            const float share = float(step) / Steps;
+            const float angle = HalfSpan * share;
+            const Vec2 point = Vec2(0.5f) + Radius * Vec2(std::sin(angle), -std::cos(angle));
+            if (step > -Steps) {
+                painter.Line({last, point}, Lerp(widest, narrowest, share * share));
+            }
+            last = point;
         }
-        painter.Use(color).Line(points, width);
     };
-    arc(Theme::Text, 0.04f);
-    arc(Theme::Negative, 0.023f);
+    crescent(Theme::Text, 0.012f, 0.032f);
+    crescent(Theme::Negative, 0.004f, 0.022f);
 }
 
 /// Centred on the place that it marks.
