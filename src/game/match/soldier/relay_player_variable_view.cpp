@@ -1,5 +1,7 @@
 #include "game/match/soldier/relay_player_variable_view.h"
 
+#include <cmath>
+
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -17,6 +19,8 @@ constexpr int NoSeat = 0;
 constexpr int OnFoot = -1;           ///< As a vehicle id.
 constexpr float SnapDistance = 100;  ///< m
 constexpr float ParkingRadius = 5;   ///< m
+/// s that a mirror takes to a place that came in time. So much longer than a round that a late one does not stop it.
+constexpr float GlideTime = 1.5f / Online::StreamRate;
 
 /// A state may overtake the call that resets a dead soldier. Whoever watches the body must not be taken below the map.
 bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
@@ -25,26 +29,48 @@ bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
     return !soldier.IsAlive() && glm::distance(position, Player::ParkingPosition) < ParkingRadius;
 }
 
+Pose LocalPoseOf(const Entity& body) {
+    return {body.LocalPosition(), body.LocalRotation()};
+}
+
 }  // namespace
 
 void RelayPlayerVariableView::OnStart() {
-    m_StoredPosition = playerBehaviour->playerObject->LocalPosition();
+    lastFrame = LocalPoseOf(*playerBehaviour->playerObject);
+    m_StoredPosition = lastFrame.position;
 }
 
 void RelayPlayerVariableView::OnTeleported() {
-    m_StoredPosition = playerBehaviour->playerObject->LocalPosition();
+    lastFrame = LocalPoseOf(*playerBehaviour->playerObject);
+    m_StoredPosition = lastFrame.position;
     m_firstTake = true;
     glideTimeLeft = 0;
+}
+
+/// Where he was on the beat of the round, between the last frame and this one, or mirrors would go by jerks.
+Pose RelayPlayerVariableView::PoseOnBeat() const {
+    const Pose pose = LocalPoseOf(*playerBehaviour->playerObject);
+    const float back = Time::Delta() > 0 ? Clamp01(Online::Relay().RoundAge() / Time::Delta()) : 0;
+    return {Lerp(pose.position, lastFrame.position, back), Slerp(pose.rotation, lastFrame.rotation, back)};
 }
 
 void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
     const PlayerBehaviour& soldier = *playerBehaviour;
     const Player::SolverWishes& wishes = soldier.solverWishes;
-    const Vec3 position = soldier.playerObject->LocalPosition();
-    const Vec3 direction = position - std::exchange(m_StoredPosition, position);
+    const Pose pose = PoseOnBeat();
+    const Vec3 direction = pose.position - std::exchange(m_StoredPosition, pose.position);
     stream.Write(soldier.seating.seat, soldier.seating.vehicle, soldier.CurrentWeaponIndex(), wishes.aimIK,
-                 wishes.limbIK, wishes.lookIK, soldier.IsAiming(), soldier.currentGenericAnim, position, direction,
-                 soldier.playerObject->LocalRotation());
+                 wishes.limbIK, wishes.lookIK, soldier.IsAiming(), soldier.currentGenericAnim, pose.position, direction,
+                 pose.rotation);
+}
+
+/// s that a message has taken longer than they usually do. Its mirror glides for so much less.
+float RelayPlayerVariableView::LatenessOf(const Online::MessageInfo& info) {
+    constexpr double Share = 0.1;                      // of one message in what is usual
+    constexpr float Most = 0.5f / Online::StreamRate;  // s
+    const double delay = Online::Relay().ServerSeconds() - info.sendTime;
+    usualDelay = std::lerp(usualDelay.value_or(delay), delay, Share);
+    return Clamp(static_cast<float>(delay - *usualDelay), -Most, Most);
 }
 
 void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
@@ -62,6 +88,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     }
     weaponIndex = slot;
     lag = std::abs(Online::Relay().ServerSeconds() - info.sendTime);
+    const float late = LatenessOf(info);
     soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};
     if (currentVehicleID != OnFoot) {
         return;  // The seat carries it.
@@ -82,11 +109,15 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     }
 
     networkPose.position += direction * Clamp01(static_cast<float>(lag));
-    glideTimeLeft = Online::GlideTime;
+    glideTimeLeft = GlideTime - late;
 }
 
 void RelayPlayerVariableView::OnUpdate() {
-    if (playerBehaviour->IsMine() || playerBehaviour->InVehicle()) {
+    if (playerBehaviour->IsMine()) {
+        lastFrame = LocalPoseOf(*playerBehaviour->playerObject);  // This one has not moved him yet.
+        return;
+    }
+    if (playerBehaviour->InVehicle()) {
         return;
     }
     if (weaponIndex) {

@@ -33,12 +33,16 @@ public:
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
 
 private:
+    Pose PoseOnBeat() const;
+    float LatenessOf(const Online::MessageInfo& info);
     void SetGenericAnim(int index);
     void Approach(float share);
 
     std::optional<int> weaponIndex;  ///< Nothing until the first message.
     double lag = 0;
+    std::optional<double> usualDelay;  ///< s that a message takes from the beat of its round
     Vec3 m_StoredPosition;
+    Pose lastFrame;  ///< On the owner's copy: where the last frame left him.
     Pose networkPose;
     float glideTimeLeft = 0;  ///< s
     bool m_firstTake = true;

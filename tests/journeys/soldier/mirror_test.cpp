@@ -1,0 +1,42 @@
+// How others see a soldier move.
+#include <algorithm>
+
+#include "training_ground.h"
+
+namespace Testing {
+namespace {
+
+using namespace Engine;
+
+/// At most rates frames and rounds do not keep step.
+TEST(SoldierMirror, RunsEvenlyAtEveryFrameRate) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    const Vec3 yard = AddYard(wolf);
+    AddYard(hawk);
+    SoldierControls hands(world, wolf);
+    const Entity& own = *hands.Soldier().playerObject;
+    const Entity& seen = *SoldierOf(wolf, hawk)->playerObject;
+    for (const int framesPerSecond : {20, 22, 27, 30, 45, 60, 144}) {
+        world.frameTime = FromSeconds(1.0 / framesPerSecond);
+        hands.PlaceAt(yard - Vec3(0, 0, 30));
+        hands.Run();
+        world.RunFor(2s + world.network.LongestWay());
+        float slowest = Infinity;
+        float fastest = 0;
+        const Vec3 start = own.Position();
+        for (int frame = 0; frame < 3 * framesPerSecond; ++frame) {
+            const Vec3 before = seen.Position();
+            world.Step();
+            const float way = glm::distance(seen.Position(), before);
+            slowest = std::min(slowest, way);
+            fastest = std::max(fastest, way);
+        }
+        const float usual = glm::distance(own.Position(), start) / static_cast<float>(3 * framesPerSecond);
+        EXPECT_GT(slowest, 0.9f * usual) << framesPerSecond;
+        EXPECT_LT(fastest, 1.1f * usual) << framesPerSecond;
+        hands.Stop();
+    }
+}
+
+}  // namespace
+}  // namespace Testing
