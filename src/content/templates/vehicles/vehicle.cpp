@@ -129,7 +129,7 @@ void AddLooks(VehicleBehaviour& vehicle, const VehicleModel& model) {
         Speedometer& speedometer = vehicle.GetEntity().Add<Speedometer>();
         speedometer.vehicleBehaviour = vehicle;
         speedometer.needles = model.speedNeedles;
-        speedometer.lastMark = vehicle.vehicleAbilities->IsHelicopter() ? 360 : 120;
+        speedometer.lastMark = vehicle.vehicleAbilities->IsHelicopter() ? 360 : 180;
     }
     vehicle.vehicleRenderer = {.ExpolisionRenderer = model.scrap,
                                .ScrapTexture = Kestrum::ParticleAssetManager::Instance()->ScrapTexture,

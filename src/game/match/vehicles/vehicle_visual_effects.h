@@ -96,7 +96,7 @@ class Speedometer final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehaviour;
     std::vector<Ref<Entity>> needles;
-    float lastMark = 120;  ///< km/h
+    float lastMark = 180;  ///< km/h
 
     void OnStart() override;
     void OnUpdate() override;
