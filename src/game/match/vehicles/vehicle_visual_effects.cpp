@@ -132,9 +132,9 @@ void Speedometer::OnStart() {
 
 void Speedometer::OnUpdate() {
     constexpr float KilometresPerHour = 3.6f;
-    constexpr float LastMark = 135;  // degrees from the top, as far as the first one on the other side
+    constexpr float HalfScale = 135;  // degrees from the top to either end
     const float speed = std::abs(vehicleBehaviour->compoments.drive->Speed()) * KilometresPerHour;
-    const Quat turn = Euler(0, 0, Lerp(LastMark, -LastMark, Clamp01(speed / lastMark)));
+    const Quat turn = Euler(0, 0, Lerp(HalfScale, -HalfScale, Clamp01(speed / lastMark)));
     for (std::size_t index = 0; index < needles.size(); ++index) {
         needles[index]->SetLocalRotation(upright[index] * turn);
     }
