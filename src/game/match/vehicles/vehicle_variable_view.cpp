@@ -93,11 +93,11 @@ void VehicleVariableView::OnStart() {
 
 /// Where it was on the beat of the round, or mirrors would go by jerks.
 Pose VehicleVariableView::PoseOnBeat() const {
-    const float age = Online::Relay().RoundAge();
+    const float sinceBeat = Online::Relay().RoundAge();
     const Entity& root = vehicle->GetEntity();
     const RigidBody& body = *vehicle->compoments.body;
-    return {root.Position() - body.VelocityAt(root.Position()) * age,
-            Turned(root.Rotation(), -body.AngularVelocity(), age)};
+    return {root.Position() - body.VelocityAt(root.Position()) * sinceBeat,
+            Turned(root.Rotation(), -body.AngularVelocity(), sinceBeat)};
 }
 
 void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
