@@ -36,7 +36,7 @@ public:
     bool IsSpotStillGood(const StateController& enemy) const;
 
     void Enrol(StateController& enemy);
-    /// All that were ever enrolled; those that are gone are empty.
+    /// Those that have gone since the last one enrolled are empty.
     const std::vector<Ref<StateController>>& Enrolled() const { return enemies; }
 
 private:
