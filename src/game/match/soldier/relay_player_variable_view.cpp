@@ -1,7 +1,5 @@
 #include "game/match/soldier/relay_player_variable_view.h"
 
-#include <cmath>
-
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -20,7 +18,8 @@ constexpr int OnFoot = -1;           ///< As a vehicle id.
 constexpr float SnapDistance = 100;  ///< m
 constexpr float ParkingRadius = 5;   ///< m
 /// s that a mirror takes to a place that came in time. So much longer than a round that a late one does not stop it.
-constexpr float GlideTime = 1.5f / Online::StreamRate;
+constexpr float WalkGlideTime = 1.5f / Online::StreamRate;
+constexpr float MostLateness = 0.5f / Online::StreamRate;  ///< s
 
 /// A state may overtake the call that resets a dead soldier. Whoever watches the body must not be taken below the map.
 bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
@@ -64,15 +63,6 @@ void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
                  pose.rotation);
 }
 
-/// s that a message has taken longer than they usually do. Its mirror glides for so much less.
-float RelayPlayerVariableView::LatenessOf(const Online::MessageInfo& info) {
-    constexpr double Share = 0.1;                      // of one message in what is usual
-    constexpr float Most = 0.5f / Online::StreamRate;  // s
-    const double delay = Online::Relay().ServerSeconds() - info.sendTime;
-    usualDelay = std::lerp(usualDelay.value_or(delay), delay, Share);
-    return Clamp(static_cast<float>(delay - *usualDelay), -Most, Most);
-}
-
 void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
     PlayerBehaviour& soldier = *playerBehaviour;
     Player::SolverWishes& wishes = soldier.solverWishes;
@@ -88,7 +78,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     }
     weaponIndex = slot;
     lag = std::abs(Online::Relay().ServerSeconds() - info.sendTime);
-    const float late = LatenessOf(info);
+    const float late = Clamp(lateness.Of(info), -MostLateness, MostLateness);
     soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};
     if (currentVehicleID != OnFoot) {
         return;  // The seat carries it.
@@ -109,7 +99,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     }
 
     networkPose.position += direction * Clamp01(static_cast<float>(lag));
-    glideTimeLeft = GlideTime - late;
+    glideTimeLeft = WalkGlideTime - late;
 }
 
 void RelayPlayerVariableView::OnUpdate() {

@@ -4,6 +4,7 @@
 
 #include "engine/scene/component.h"
 #include "game/match/soldier/player_records.h"
+#include "online/replication/lateness.h"
 #include "online/replication/network_view.h"
 
 namespace Kestrum::Morvask2::Player {
@@ -34,13 +35,12 @@ public:
 
 private:
     Pose PoseOnBeat() const;
-    float LatenessOf(const Online::MessageInfo& info);
     void SetGenericAnim(int index);
     void Approach(float share);
 
     std::optional<int> weaponIndex;  ///< Nothing until the first message.
     double lag = 0;
-    std::optional<double> usualDelay;  ///< s that a message takes from the beat of its round
+    Online::Lateness lateness;
     Vec3 m_StoredPosition;
     Pose lastFrame;  ///< On the owner's copy: where the last frame left him.
     Pose networkPose;

@@ -169,20 +169,12 @@ void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& 
         velocity = {};
         spin = {};
     }
-    const float late = LatenessOf(info);
+    const float late = Clamp(lateness.Of(info), -LongestGuess, LongestGuess);
     sender = info.sender;
     lastPose = pose;
     target = {pose.position + velocity * late, Turned(pose.rotation, spin, late)};
     sentAt = info.sendTime;
     age = std::max(late, 0.0f);
-}
-
-/// s that a pose has taken longer than they usually do. The owner has gone on meanwhile.
-float VehicleVariableView::LatenessOf(const Online::MessageInfo& info) {
-    constexpr double Share = 0.1;  // of one pose in what is usual
-    const double delay = Online::Relay().ServerSeconds() - info.sendTime;
-    usualDelay = info.sender == sender ? std::lerp(usualDelay, delay, Share) : delay;
-    return Clamp(static_cast<float>(delay - usualDelay), -LongestGuess, LongestGuess);
 }
 
 /// From there its mirror goes on once somebody else has the controls.
@@ -194,6 +186,7 @@ void VehicleVariableView::KeepOwnPose() {
     spin = vehicle->compoments.body->AngularVelocity();
     sentAt = Online::Relay().ServerSeconds();
     sender = {};
+    lateness = {};
     age = 0;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/math.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
+#include "online/replication/lateness.h"
 #include "online/replication/network_view.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -49,15 +50,14 @@ public:
 private:
     void TakePose(const Pose& pose, const Online::MessageInfo& info);
     Pose PoseOnBeat() const;
-    float LatenessOf(const Online::MessageInfo& info);
     void KeepOwnPose();
     void NoteJump(Vec3 position, float seconds);
 
-    std::optional<Pose> target;     ///< Where it should be now. Nothing until the first message.
-    Pose lastPose;                  ///< As it came last.
-    double sentAt = 0;              ///< server time of `target`
-    Online::PlayerRef sender;       ///< Empty after one's own.
-    double usualDelay = 0;          ///< s that a pose is under way
+    std::optional<Pose> target;  ///< Where it should be now. Nothing until the first message.
+    Pose lastPose;               ///< As it came last.
+    double sentAt = 0;           ///< server time of `target`
+    Online::PlayerRef sender;    ///< Empty after one's own.
+    Online::Lateness lateness;
     std::optional<double> foundAt;  ///< game time of the first message
     float age = 0;                  ///< s since it came
     Vec3 velocity;                  ///< m/s
