@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include <fmt/format.h>
 
@@ -17,10 +18,9 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Earshot = 25;          ///< m, within which nothing is left out for being far away
-constexpr float SamePlace = 30;        ///< m, as mirrors trail behind
-constexpr float FlownPast = Infinity;  ///< A shell that grazes a wall in one game may miss it in another, and fly on.
-constexpr float Loud = 0.3f;           ///< of the full volume
+constexpr float Earshot = 25;    ///< m, within which nothing is left out for being far away
+constexpr float SamePlace = 30;  ///< m, as mirrors trail behind
+constexpr float Loud = 0.3f;     ///< of the full volume
 constexpr float Faint = 0.02f;
 constexpr Duration LongestDelay = 2s;  ///< on top of the link's, as for a fade of the screen
 constexpr Duration SettlingTime = 5s;  ///< of one who comes, also back from a cut
@@ -29,7 +29,10 @@ constexpr Duration LongestMemory = 20s;
 constexpr int SoundsThatMayBeLost = 1;  ///< in a row, on a poor link
 constexpr int StepsThatMayBeLost = 5;
 constexpr const char* Step = "step";
-constexpr const char* Explosion = "explosion";
+
+/// Heard anywhere. A shell that grazes a wall in one game may miss it in another, and fly on. Word of a wound may come
+/// late, when the wounded has already been taken elsewhere.
+constexpr std::array SoundsWithoutPlace{"explosion", "body/pain"};
 
 /// Each game plays them by the ground under its own copy of the wheels. After a crash a mirror that misses the news
 /// rolls on for half a second, perhaps onto other ground, and is then drawn back.
@@ -60,8 +63,8 @@ bool IsOwn(std::string_view name) {
                                [&](std::string_view own) { return name.find(own) != std::string_view::npos; });
 }
 
-bool IsOfGround(std::string_view name) {
-    return std::ranges::find(SoundsOfGround, name) != SoundsOfGround.end();
+bool IsAnyOf(std::span<const char* const> sounds, std::string_view name) {
+    return std::ranges::find(sounds, name) != sounds.end();
 }
 
 bool IsDistant(Player& player, Vec3 place) {
@@ -89,7 +92,8 @@ void HeardAlike::Look() {
                     continue;
                 }
                 sound.isJudged = true;
-                const bool isStray = IsOfGround(sound.name) && *sound.loudUntil - sound.from < LongestStray;
+                const bool isStray =
+                    IsAnyOf(SoundsOfGround, sound.name) && *sound.loudUntil - sound.from < LongestStray;
                 if (sound.from < settled || IsOwn(sound.name) || isStray) {
                     continue;
                 }
@@ -151,7 +155,7 @@ void HeardAlike::Judge(Player& player, const Ears& own, const Player& other, con
         return;
     }
     const Duration patience = LongestDelay + world.network.LongestWay();
-    const float samePlace = sound.name == Explosion ? FlownPast : SamePlace;
+    const float samePlace = IsAnyOf(SoundsWithoutPlace, sound.name) ? Infinity : SamePlace;
     const bool hears = std::ranges::any_of(own.sounds, [&](const Heard& heard) {
         return heard.name == sound.name && heard.from - patience <= sound.until &&
                sound.from <= heard.until + patience && glm::distance(heard.place, sound.place) < samePlace;
