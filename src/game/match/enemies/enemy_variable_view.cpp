@@ -13,6 +13,8 @@ constexpr float JumpDistance = 15;  ///< m
 // What is still this far off after this long stands on another storey or behind a wall, where no pull brings it down.
 constexpr float StrayDistance = 1;     ///< m
 constexpr float StrayPatience = 1.5f;  ///< s
+constexpr float LongestGuess = 0.5f;   ///< s for which a mirror goes on without news
+constexpr float ReturnSpeed = 1;       ///< m/s, from where it has gone on to in vain
 
 }  // namespace
 
@@ -22,28 +24,44 @@ void EnemyVariableView::WriteState(Online::StreamWriter& stream) {
                  enemy->GetCurrentHP(), mind.IsActive() ? mind.CurrentState().stateIndex : 0, mind.targetIndex);
 }
 
-void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
+void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
     Report report;
     if (stream.Read(report.position, report.personalTarget, report.destination, report.hp, report.stateIndex,
                     report.targetIndex)) {
         received = report;
+        age = Clamp(lateness.Of(info), -LongestGuess, LongestGuess);
     }
 }
 
+/// In each frame, and to where its owner's has gone on meanwhile, or it would be held back and let go in each round.
+void EnemyVariableView::OnUpdate() {
+    if (!received || enemy->view->IsMine() || !enemy->IsAlive()) {
+        return;
+    }
+    age += Time::Delta();
+    const bool isNews = age < LongestGuess;
+    guess = isNews ? enemy->controller->nav->Velocity() * age : MoveTowards(guess, {}, ReturnSpeed * Time::Delta());
+    const Vec3 place = received->position + guess;
+
+    Entity& body = GetEntity();
+    const float distance = glm::distance(body.Position(), place);
+    straySeconds = distance > StrayDistance ? straySeconds + Time::Delta() : 0;
+    const bool jumps = distance >= JumpDistance || straySeconds > StrayPatience;
+    body.SetPosition(Lerp(body.Position(), place, jumps ? 1 : Clamp01(Time::Delta() * PullRate)));
+}
+
 void EnemyVariableView::OnFixedUpdate() {
-    if (enemy->view->IsMine() || !enemy->IsAlive()) {
+    if (!enemy->IsAlive()) {
+        return;
+    }
+    if (enemy->view->IsMine()) {
         received.reset();
     }
+    EnemyAI::StateController& mind = *enemy->controller;
+    mind.nav->SetStopped(received && age >= LongestGuess);
     if (!received) {
         return;
     }
-    Entity& body = GetEntity();
-    const float distance = glm::distance(body.Position(), received->position);
-    straySeconds = distance > StrayDistance ? straySeconds + Time::Delta() : 0;
-    const bool jumps = distance >= JumpDistance || straySeconds > StrayPatience;
-    body.SetPosition(Lerp(body.Position(), received->position, jumps ? 1 : Time::Delta() * PullRate));
-
-    EnemyAI::StateController& mind = *enemy->controller;
     enemy->UpdateHealthValueOtherPlayer(received->hp);
     mind.HeadFor(received->destination);
     mind.personalTarget = received->personalTarget.value_or(EnemyAI::Nowhere);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "game/base/framework/engine.h"
+#include "online/replication/lateness.h"
 #include "online/replication/network_view.h"
 
 namespace Kestrum::Morvask2::Enemy {
@@ -19,6 +20,7 @@ class EnemyVariableView final : public Component, public Online::Streamed {
 public:
     void WriteState(Online::StreamWriter& stream) override;
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
+    void OnUpdate() override;
     void OnFixedUpdate() override;
 
     Ref<Enemy::EnemyBehaviour> enemy;
@@ -34,6 +36,9 @@ private:
     };
 
     std::optional<Report> received;
+    Online::Lateness lateness;
+    float age = 0;           ///< s for which the owner's has gone on since then
+    Vec3 guess;              ///< m by which it has
     float straySeconds = 0;  ///< for which the mirror has not come near its owner's
 };
 
