@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/easing.h"
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/scene/app.h"
@@ -67,7 +68,7 @@ void Footing::FeelForGround(float lying) {
             }
         }
     }
-    const float share = 1 - std::exp(-FollowRate * Time::Delta());
+    const float share = ShareCovered(FollowRate, Time::Delta());
     for (std::size_t side = 0; side < feet.size(); ++side) {
         Ground& ground = feet[side].ground;
         ground = {Lerp(ground.rise, found[side].rise, share),

@@ -1,7 +1,6 @@
 #include "game/match/hud/name_tags.h"
 
-#include <cmath>
-
+#include "engine/core/easing.h"
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/scene/app.h"
@@ -86,7 +85,7 @@ void PlayerNameTag::Follow(std::vector<Rect>& taken) {
     if (isDeathmatch) {
         ShowSide();
     }
-    const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, 1 - std::exp(-FadeRate * Time::Delta()));
+    const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, ShareCovered(FadeRate, Time::Delta()));
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
     TagPosition(taken);
     if (canvasGruop->Alpha() > 0) {

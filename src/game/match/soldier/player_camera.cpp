@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/easing.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/render/camera.h"
@@ -20,7 +21,7 @@ namespace Kestrum::Morvask2::Player {
 
 namespace {
 
-// Per second, see Eased.
+// 1/s, see ShareCovered.
 constexpr float TurnRate = 14;
 constexpr float ScopeRate = 20;
 constexpr float SinkRate = 5;
@@ -45,11 +46,6 @@ constexpr float CrouchSeconds = 1;
 constexpr float ShiftSeconds = 0.8f;
 constexpr float LookAtBodySeconds = 2;
 constexpr float FadeInSeconds = 0.4f;
-
-/// The share of the way left that is covered in this frame, so that the pace is the same at any frame rate.
-float Eased(float rate) {
-    return 1 - std::exp(-rate * Time::Delta());
-}
 
 /// The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
 Vec3 LeanOf(const Entity& pivot) {
@@ -140,7 +136,7 @@ Vec3 PlayerCamera::Feet() const {
 }
 
 void PlayerCamera::UpdateCamera() {
-    sink = Lerp(sink, footing->Sink(), Eased(SinkRate));
+    sink = Lerp(sink, footing->Sink(), ShareCovered(SinkRate, Time::Delta()));
     // Whoever crouches in deep water still looks over it.
     const Vec3 feet = Feet();
     GetEntity().SetPosition(feet + Axis::Up * TooDeep(feet + pivot->LocalPosition(), PivotAboveWater));
@@ -166,7 +162,8 @@ void PlayerCamera::RotatePlayerPivot() {
         currentPivotRotationEuler += Vec2(newY, newX) - before;
     }
     // Blending the angles, and not the rotations, keeps the horizon level.
-    currentPivotRotationEuler = Lerp(currentPivotRotationEuler, Vec2(newY, newX), Eased(TurnRate));
+    currentPivotRotationEuler =
+        Lerp(currentPivotRotationEuler, Vec2(newY, newX), ShareCovered(TurnRate, Time::Delta()));
     pivot->SetRotation(Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0));
 }
 
@@ -220,7 +217,7 @@ void PlayerCamera::SetAimingCameraPosition() {
     // Only the way to the sight is eased: once there, the camera keeps to it exactly.
     const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
     scopePoint->SetLocalPosition(eye);
-    cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, Eased(ScopeRate)));
+    cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, ShareCovered(ScopeRate, Time::Delta())));
     const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
     const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
     weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());
@@ -236,7 +233,7 @@ void PlayerCamera::ChangeFieldOfView() {
         target = GameValues::GetScopeFieldOfView(playerBehaviour->CurrentWeaponBehaviour()->Scope().scopeType);
         rate = playerCameraSettings.zoomSpeedIn;
     }
-    mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, Eased(rate));
+    mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, ShareCovered(rate, Time::Delta()));
 }
 
 /// It begins beside the soldier wherever the camera is, so that nothing behind the soldier's back is aimed at.

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/animation/animator.h"
+#include "engine/core/easing.h"
 #include "engine/scene/scene.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -24,7 +25,7 @@ constexpr float NoiseRate = 3.16f;  ///< 1/s at which the gap closes
 }  // namespace
 
 float NoiseAfter(float seconds, float noise, float target) {
-    return std::max(Lerp(noise, target, 1 - std::exp(-NoiseRate * seconds)), 0.0f);
+    return std::max(Lerp(noise, target, ShareCovered(NoiseRate, seconds)), 0.0f);
 }
 
 void TargetDedector::OnStart() {
