@@ -329,6 +329,11 @@ void main() {
 
 #ifdef TRANSLUCENT
     pixel = vec4(mix(color, haze.rgb * glow.w, haze.w), glow.w) * albedo.a;
+#ifdef UNLIT
+    // Where light at its full strength covers things, as in lit windows, it does not add up with a street lamp's to lemon
+    // yellow.
+    pixel.a = max(pixel.a, surface.x * Saturate(albedo.a * 2.5 - 1.5) * (1.0 - haze.w));
+#endif
 #elif defined(TERRAIN)
     // Puddles mirror the air ahead. Their shallow edge is only dark with wet.
     pixel = vec4(color * (1.0 - max(haze.w, albedo.a)) + haze.rgb * max(haze.w, albedo.a * (albedo.a + 0.3)), 1.0);

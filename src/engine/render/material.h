@@ -45,7 +45,7 @@ enum class Blending {
     Opaque,   ///< vertex alpha says how much of the base map shows
     Cutout,   ///< holes where the texture's alpha is below one half; a tint with less alpha thins out the rest
     Alpha,    ///< casts no shadow
-    Additive  ///< casts no shadow
+    Additive  ///< casts no shadow; an unlit one's gloss says how much of what is behind its full alpha hides
 };
 
 /// A grid of equal pictures, counted row by row from the texture's first row, and the names that select and tint one.

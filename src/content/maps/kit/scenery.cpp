@@ -59,7 +59,8 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
         return std::vector<MaterialRef>(BlockCells, wire);
     }
     static const MaterialRef stain = Material("Stains", Shading::Lit, Blending::Alpha).Share();
-    static const MaterialRef pool = Material("Lamplight", Shading::Unlit, Blending::Additive).Share();
+    static const MaterialRef pool =
+        Material("Lamplight", Shading::Unlit, Blending::Additive).SetFloat(MaterialProperty::Gloss, 0.65f).Share();
     const MaterialRef& material = range == Range::Stain ? stain : (range == Range::Pool ? pool : SceneryMaterial());
     static const MaterialRef water =
         Material("Puddles", Shading::Water, Blending::Alpha).SetFloat(MaterialProperty::Gloss, 1).Share();
