@@ -85,12 +85,14 @@ Prop ContainerTrim(Color paint) {
     const Color ink = paint.g > 0.65f ? Paints::Blue : Lerp(paint, Paints::Chalk, 0.9f);
     const float face = ContainerHalf.z + 0.008f;
     const float width = LetteringWidth(line.name, 0.62f) / 2 + 0.3f;
-    const Vec3 middle{1.35f, 1.72f, face};
+    // Up to the sheet's edge, or the ends of its folds would stand over the plates like battlements.
+    constexpr float Top = ContainerSize.y - 0.12f;
+    const Vec3 middle{1.35f, Top - 0.5f, face};
     side.Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
         .Near(Lettering(line.name, 0.62f, ink).Move(middle + Vec3(0, 0, 0.01f)))
         .Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y - 0.42f}, face + 0.008f, ink));
-    side.Detail(Lettering(line.number, 0.18f, ink).Move({-1.85f, 2.2f, face + 0.01f}))
-        .Detail(Plate({-2.85f, 2.06f}, {-0.85f, 2.34f}, face, paint.Shaded(1.04f)));
+    side.Detail(Lettering(line.number, 0.18f, ink).Move({-1.85f, Top - 0.14f, face + 0.01f}))
+        .Detail(Plate({-2.85f, Top - 0.28f}, {-0.85f, Top}, face, paint.Shaded(1.04f)));
     return Prop().Add(side).Add(side, {}, 180);
 }
 
