@@ -383,7 +383,9 @@ Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
         const float aside = Angle(light.direction, place - light.position);
         lamps += light.isFlash || aside > light.coneAngle / 2 ? Vec3(0) : light.color * (reach * reach);
     }
-    return glm::min(SpriteLight(normal) + 0.7f * glm::sqrt(lamps), 1.4f);
+    // Light adds up in its linear measure: beside daylight a lamp tells little, or drops would be thick white strokes.
+    const Vec3 sky = SpriteLight(normal);
+    return glm::min(glm::sqrt(sky * sky + 0.55f * lamps), 1.4f);
 }
 
 Vec3 RenderQueue::DustLight(Color dust) const {
