@@ -341,7 +341,8 @@ Prop Gable(const Room& room, const RoofStyle& style) {
     };
     Prop gable;
     gable.Far(side(1, room.finish.wall))
-        .Far(side(-1, IndoorsOf(room.finish).Shaded(0.86f)).UseMaterial(InnerWall))
+        .Far(style.hasWalls ? side(-1, IndoorsOf(room.finish).Shaded(0.86f)).UseMaterial(InnerWall)
+                            : side(-1, room.finish.wall))
         .Collide(triangle, room.finish.surface);
     if (style.isTiled) {
         const float inner = half.x - room.finish.thickness - BoardLift;
@@ -581,7 +582,7 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
                            {-0.3f * half.x, half.y, Behind},
                            {-0.72f * half.x, -half.y, Behind},
                            {-half.x, -half.y, Behind}},
-                          Axis::Forward, finish.curtains->Shaded(0.8f))
+                          Axis::Forward, Lerp(*finish.curtains, frame, 0.5f))
                         .Mirror());
     }
     if (finish.shutters) {
