@@ -48,18 +48,14 @@ Prop Rug(Vec2 size, int seed) {
     return Prop().Near(Mat(-half, half, 0.024f, border)).Detail(pattern);
 }
 
-/// The soft shade of a piece on the floor, and of a tall one on the wall beside it.
+/// The soft shade of a piece on the floor. It shows from farther off than the piece, so none stands on the wall.
 Shape ContactShade(const Prop& piece) {
     constexpr float Reach = 0.3f;  // m
     constexpr float OnFloor = 0.02f;
-    constexpr float OnWall = 0.024f;
     constexpr float Waist = 1;
-    constexpr float Tall = 1.3f;
     constexpr Color Dark = Color::Hex(0x1C140C, 0.42f);
     Bounds foot;
-    float height = 0;
     for (const Shape::Point& point : piece.At(Range::Near).points) {
-        height = std::max(height, point.position.y);
         if (point.position.y < Waist) {
             foot.Add(point.position);
         }
@@ -90,9 +86,6 @@ Shape ContactShade(const Prop& piece) {
              {edge[1], OnFloor, front + Reach},
              {edge[1], OnFloor, 0}},
             2, Axis::Up);
-        if (height > Tall) {
-            add(shade, {{edge[0], 0, OnWall}, {edge[1], 0, OnWall}, {edge[0], height, OnWall}}, 1, Axis::Forward);
-        }
     }
     return shade;
 }
