@@ -74,44 +74,44 @@ Shape TruckPlates(Color paint) {
                    -Axis::Forward, Paints::Iron));
 }
 
-/// A truck's cab from its windows up, of a few flat plates: as thin walls around panes it would lose its pillars.
-Shape TruckCab(Color paint) {
-    constexpr float Belt = 1.775f;  // m
-    constexpr float Eaves = 2.42f;
-    constexpr float Lift = 0.008f;
-    constexpr Vec2 Foot{1, 2.4f};  // z of the back and of the windscreen
-    constexpr Vec2 Head{1.06f, 2.1f};
+/// A cab from its windows up, of a few flat plates: as thin walls around panes it would lose its pillars.
+Shape PlainCab(const Vehicles::CabinStyle& cab, Color paint) {
+    constexpr float Lift = 0.008f;  // m
+    const float narrow = cab.halfWidth - cab.lean;
+    const Vec2 foot(cab.back, cab.front);  // z of the back and of the windscreen
+    const Vec2 head(cab.back + cab.backRake, cab.front - cab.frontRake);
     const auto ring = [](float half, float y, Vec2 ends) {
         return Path{{-half, y, ends.x}, {-half, y, ends.y}, {half, y, ends.y}, {half, y, ends.x}};
     };
-    Shape cab = Loft({ring(1.115f, Belt, Foot), ring(1.02f, Eaves, Head)}).Flat().Paint(paint);
-    cab.Add(Loft({ring(1.07f, Eaves, {1, 2.2f}), ring(0.96f, Eaves + 0.12f, {1.08f, 2.06f})})
-                .Flat()
-                .Paint(paint.Shaded(0.94f)));
-    cab.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f && spot.position.y < Eaves - 0.1f; });
-    // Panes lie on the walls: a point is its share of the way along a wall, and up it.
-    const auto pane = [&](Vec3 low, Vec3 lowEnd, Vec3 high, Vec3 highEnd, Vec2 from, Vec2 to) {
+    Shape shape = Loft({ring(cab.halfWidth, cab.belt, foot), ring(narrow, cab.roof, head)}).Flat().Paint(paint);
+    shape.Add(Loft({ring(narrow + 0.05f, cab.roof, head + Vec2(-0.06f, 0.1f)),
+                    ring(narrow - 0.06f, cab.roof + 0.12f, head + Vec2(0.02f, -0.04f))})
+                  .Flat()
+                  .Paint(paint.Shaded(0.94f)));
+    shape.RemoveFaces(
+        [&](const Shape::Spot& spot) { return spot.normal.y < -0.9f && spot.position.y < cab.roof - 0.1f; });
+    const auto belt = [&](float side, float z) { return Vec3(side * cab.halfWidth, cab.belt, z); };
+    const auto eaves = [&](float side, float z) { return Vec3(side * narrow, cab.roof, z); };
+    // Panes lie on a wall, whose corners are listed along its foot and back along its head.
+    const auto glaze = [&](const std::array<Vec3, 4>& wall, const std::vector<Rect>& panes, Vec3 outward) {
         const auto at = [&](float along, float up) {
-            return Lerp(Lerp(low, lowEnd, along), Lerp(high, highEnd, along), up);
+            return Lerp(Lerp(wall[0], wall[1], along), Lerp(wall[3], wall[2], along), up) + outward * Lift;
         };
-        const Vec3 outward = glm::normalize(glm::cross(lowEnd - low, high - low));
-        const Vec3 away = outward * (glm::dot(outward, low - Vec3(0, low.y, 1.6f)) < 0 ? -Lift : Lift);
-        cab.Add(
-            Panel({at(from.x, from.y) + away, at(to.x, from.y) + away, at(to.x, to.y) + away, at(from.x, to.y) + away},
-                  away, Paints::Glass.Shaded(0.8f)));
+        for (const Rect& pane : panes) {
+            shape.Add(Panel({at(pane.min.x, pane.min.y), at(pane.max.x, pane.min.y), at(pane.max.x, pane.max.y),
+                             at(pane.min.x, pane.max.y)},
+                            outward, Paints::Glass.Shaded(0.8f)));
+        }
     };
     for (const float side : {-1.0f, 1.0f}) {
-        const Vec3 low(1.115f * side, Belt, Foot.x);
-        const Vec3 high(1.02f * side, Eaves, Head.x);
-        const Vec3 lowEnd(low.x, Belt, Foot.y);
-        const Vec3 highEnd(high.x, Eaves, Head.y);
-        pane(low, lowEnd, high, highEnd, {0.09f, 0.14f}, {0.25f, 0.87f});
-        pane(low, lowEnd, high, highEnd, {0.32f, 0.06f}, {0.94f, 0.89f});
-        pane({0, Belt, Foot.y}, lowEnd, {0, Eaves, Head.y}, highEnd, {0.03f, 0.08f}, {0.9f, 0.9f});
+        glaze({belt(side, foot.x), belt(side, foot.y), eaves(side, head.y), eaves(side, head.x)}, cab.sides,
+              Normalized({side * (cab.roof - cab.belt), cab.lean, 0}));
     }
-    pane({-1.115f, Belt, Foot.x}, {1.115f, Belt, Foot.x}, {-1.02f, Eaves, Head.x}, {1.02f, Eaves, Head.x},
-         {0.35f, 0.25f}, {0.65f, 0.75f});
-    return cab;
+    glaze({belt(1, foot.y), belt(-1, foot.y), eaves(-1, head.y), eaves(1, head.y)}, cab.windscreen,
+          Normalized({0, cab.frontRake, cab.roof - cab.belt}));
+    glaze({belt(-1, foot.x), belt(1, foot.x), eaves(1, head.x), eaves(-1, head.x)}, cab.rear,
+          Normalized({0, cab.backRake, cab.belt - cab.roof}));
+    return shape;
 }
 
 /// What sticks out of a truck. It is thin, and would be bent or gone if it were made cheaper with the rest.
@@ -141,7 +141,7 @@ Prop TruckFittings(Color paint) {
     return fittings;
 }
 
-/// Whether `place` belongs to what TruckCab and TruckFittings draw, or to plates that nobody sees below the bed.
+/// Whether `place` belongs to what PlainCab and TruckFittings draw, or to plates that nobody sees below the bed.
 bool IsFitting(Vec3 place) {
     const float beside = std::abs(place.x);
     const bool isCab = place.y > 1.77f && place.z > 0.93f && place.z < 2.5f;
@@ -314,7 +314,20 @@ Prop Truck(Color paint, Load load) {
         return place.z < Boards.z + 0.03f && place.y > BedCorner.y + 0.04f && !(isAbove && hasCanvas);
     };
     Prop truck = Parked(Hauler, paint, hasCanvas ? 305 : 223, isUnwanted).Middle(TruckPlates(paint));
-    truck.Middle(TruckCab(paint)).Add(TruckFittings(paint));
+    truck
+        .Middle(PlainCab({.halfWidth = 1.115f,
+                          .lean = 0.095f,
+                          .belt = 1.775f,
+                          .roof = 2.42f,
+                          .back = 1,
+                          .front = 2.4f,
+                          .backRake = 0.06f,
+                          .frontRake = 0.3f,
+                          .sides{{{0.09f, 0.14f}, {0.25f, 0.87f}}, {{0.32f, 0.06f}, {0.94f, 0.89f}}},
+                          .windscreen{{{0.05f, 0.08f}, {0.485f, 0.9f}}, {{0.515f, 0.08f}, {0.95f, 0.9f}}},
+                          .rear{{{0.35f, 0.25f}, {0.65f, 0.75f}}}},
+                         paint))
+        .Add(TruckFittings(paint));
     truck.Collide({-1.05f, 1.75f, 1}, {1.05f, 2.45f, 2.2f}, Surface::Metal);
     if (hasCanvas || hasHoops) {
         truck.Middle(Block(BedCorner, Boards, paint.Shaded(0.92f)));
@@ -348,11 +361,31 @@ Prop Truck(Color paint, Load load) {
 
 Prop Pickup(Color paint) {
     constexpr int Rancher = 22;
+    constexpr float Belt = 1.2f;  // m
+    constexpr float CabBack = -1.3f;
     const auto isUnwanted = [](const Shape::Spot& spot) {
-        const bool isHoop = spot.position.y > 1.97f || spot.position.z < -2.6f;
-        return isHoop || IsMirror(spot.position);
+        const Vec3 place = spot.position;
+        const bool isCab = place.y > Belt + 0.05f && place.z > CabBack - 0.15f && place.z < 0.87f;
+        const bool isHoop = place.y > 1.97f || place.z < -2.6f;
+        return isCab || isHoop || IsMirror(place);
     };
-    return Parked(Rancher, paint, 385, isUnwanted).Collide({-0.92f, 1.2f, -1.25f}, {0.92f, 1.9f, 0.5f}, Surface::Metal);
+    Prop pickup = Parked(Rancher, paint, 340, isUnwanted);
+    pickup
+        .Middle(PlainCab({.halfWidth = 1.04f,
+                          .lean = 0.1f,
+                          .belt = Belt,
+                          .roof = 1.86f,
+                          .back = CabBack,
+                          .front = 0.85f,
+                          .backRake = 0.16f,
+                          .frontRake = 0.28f,
+                          .sides{{{0.08f, 0.16f}, {0.45f, 0.86f}}, {{0.52f, 0.16f}, {0.92f, 0.86f}}},
+                          .windscreen{{{0.05f, 0.16f}, {0.485f, 0.89f}}, {{0.515f, 0.16f}, {0.95f, 0.89f}}},
+                          .rear{{{0.2f, 0.25f}, {0.8f, 0.8f}}}},
+                         paint))
+        .Middle(Panel({{-1, 0.88f, CabBack}, {1, 0.88f, CabBack}, {1, Belt, CabBack}, {-1, Belt, CabBack}},
+                      -Axis::Forward, paint.Shaded(0.8f)));
+    return pickup.Collide({-0.92f, 1.2f, -1.25f}, {0.92f, 1.9f, 0.5f}, Surface::Metal);
 }
 
 Prop Tank(Color paint) {
