@@ -152,23 +152,55 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
     return sprays;
 }
 
-/// A few for a crown that is one mass from afar, on its outermost clumps. They part it into light and dark.
-std::vector<Spray> SpraysAround(const TreeForm& form, int count, float size) {
+/// Where a mass of leaves comes nearest to a place, to within a hand's breadth.
+class Outside {
+public:
+    explicit Outside(Shape mass) : points(mass.Subdivide(0.4f).points) {}
+
+    Vec3 NearestTo(Vec3 place) const {
+        return std::ranges::min_element(points, {},
+                                        [&](const Shape::Point& point) { return glm::distance(point.position, place); })
+            ->position;
+    }
+
+private:
+    std::vector<Shape::Point> points;
+};
+
+/// A few for a crown that is one mass from afar, `size` times as large as those near by. They part it into light and
+/// dark.
+std::vector<Spray> SpraysAround(const TreeForm& form, const Shape& mass, int count, float size) {
     const Bounds bounds = form.CrownBounds();
+    const Outside outside(mass);
     std::vector<Spray> sprays;
     for (int index = 0; index < count; ++index) {
         const float level = Lerp(-0.9f, 1, (static_cast<float>(index) + 0.5f) / static_cast<float>(count));
         const Vec3 way = Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
         const Vec3 edge = form.SurfaceAt(Normalized(way * bounds.Size()));
-        // What reaches out farthest would hang in the air beside the mass.
-        const float stray = std::max(glm::length((edge - bounds.Center()) / bounds.Extents()), 0.9f) / 0.9f;
-        const Vec3 center = Lerp(bounds.Center(), edge, Vary(index, 0, 0.76f, 0.92f) / stray);
+        // What reaches out farther than the mass would hang in the air beside it.
+        const Vec3 center = Lerp(bounds.Center(), outside.NearestTo(edge), Vary(index, 0, 0.86f, 1.02f));
         // Upright, as whoever looks from far away sees little of what faces the sky.
         const Vec3 outward = Normalized(way / bounds.Size() * Vec3(1, 0.35f, 1));
-        Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size, index));
+        Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size * form.spraySize, index));
         spray.center -= spray.tip * (spray.size * Lerp(0, 0.4f, level));  // or spikes would stand on the crown
     }
     return sprays;
+}
+
+/// Moves sprays onto a mass that would bury them, or beside which they would hang in the air.
+std::vector<Spray> LaidOn(const Shape& mass, std::vector<Spray> sprays) {
+    const Outside outside(mass);
+    for (Spray& spray : sprays) {
+        spray.center = outside.NearestTo(spray.center);
+    }
+    return sprays;
+}
+
+/// What shows between the sprays on a mass. A slender one would be bare at its sides, where they are seen edge-on.
+Shape Heart(const TreeForm& form, Shape mass) {
+    const Vec3 middle = mass.ComputeBounds().Center();
+    const float width = 0.95f / std::max(std::sqrt(form.stretch), 1.0f);
+    return mass.Move(-middle).Scale({width, 0.95f, width}).Move(middle);
 }
 
 /// Without facets, which nobody sees from far away. Neighbouring faces then share their vertices.
@@ -294,14 +326,14 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
     return mesh;
 }
 
-/// One mass whose outline a few sprays notch, `spraySize` times as large as those near by.
-MeshRef FarPlant(const TreeForm& form, const Shape& mass, int sprays, float spraySize, const Shape& stem = {}) {
+/// One mass whose outline a few sprays notch.
+MeshRef FarPlant(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays, const Shape& stem = {}) {
     // Of a tree it shows between the sprays, which are lighter.
     const float light = stem.faces.empty() ? 1.15f : 1.43f;
     const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
     const Shape solid =
         AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).Add(stem).PaintCorners(brighten);
-    const MeshRef mesh = InLeaf(solid, SpraysAround(form, sprays, spraySize * form.spraySize), form.leaf);
+    const MeshRef mesh = InLeaf(solid, sprays, form.leaf);
     return std::make_shared<const MeshData>(AllOfLeaf(*mesh, form.leaf));
 }
 
@@ -315,8 +347,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const Shape farStem = Stem(form, 3, top);
     // From far away a trunk is thinner than a pixel, and the crown would hover above the slope that it stands on.
     const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.6f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.55f));
-    const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.95f);
-    const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.9f);
+    const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.92f);
+    const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.88f);
     const Bounds crown = form.CrownBounds();
     // As large as the crown, with its upper ring turned.
     const Shape ball = Lathe({{0, -1.25f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, 3)
@@ -335,12 +367,14 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const MeshRef shade = ShadeMesh(farStem, shades);
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(distantCrown, form.leaves))).Add(stem),
-                                      leaves(0.21f, 1.72f), form.leaf),
+            .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(Heart(form, distantCrown), form.leaves))).Add(stem),
+                                      LaidOn(distantCrown, leaves(0.21f, 1.72f)), form.leaf),
                                FromMiddle},
-                              {FarPlant(form, farCrown, 26, 1.95f, farStem), FromFar},
-                              {FarPlant(form, ball, 12, 3, farthestStem), FromFarther},
-                              {FarPlant(form, farthestCrown, 6, 3.3f, farthestStem), FromFarthest}},
+                              {FarPlant(form, Heart(form, farCrown), SpraysAround(form, farCrown, 26, 1.95f), farStem),
+                               FromFar},
+                              {FarPlant(form, ball, SpraysAround(form, ball, 12, 3), farthestStem), FromFarther},
+                              {FarPlant(form, farthestCrown, SpraysAround(form, farthestCrown, 6, 3.3f), farthestStem),
+                               FromFarthest}},
             .solids = {SolidTrunk(form.trunkRadius)},
             .shade = 0.22f,
             .casters = {shade}};
@@ -352,6 +386,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     const std::vector<Vec2> mound{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
     const Shape core = Softened(Foliage(Mass(form, {{0.95f, -0.3f}, {0.93f, 0.35f}, {0.6f, 0.8f}, {0, 1}}, 6, 0.86f),
                                         form.leaves.Shaded(0.85f)));
+    const Shape farMound = Mass(form, mound, 3, 1.08f);
     const auto solid = [&](int sides, float size) {
         return Softened(Foliage(Mass(form, mound, sides, size), form.leaves));
     };
@@ -360,7 +395,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
             .distantMeshes = {{InLeaf(AmongLeaves(solid(6, 0.95f)),
                                       SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f), form.leaf),
                                FromMiddle},
-                              {FarPlant(form, Mass(form, mound, 3, 1.08f), 3, 2.8f), FromFar}},
+                              {FarPlant(form, farMound, SpraysAround(form, farMound, 3, 2.8f)), FromFar}},
             .drawDistance = drawDistance,
             // Within the core, which would lie in their shadow.
             .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
@@ -377,9 +412,13 @@ struct PineForm {
 
 Shape PineCore(int sides) {
     const float radius = PineForm::RadiusAt(PineForm::Base) * 0.48f;
-    return Foliage(
-        Lathe({{0, PineForm::Base + 0.6f}, {radius, PineForm::Base + 2}, {0, PineForm::Height + 0.5f}}, sides).Flat(),
-        PineForm::Leaves.Shaded(0.62f));
+    constexpr float Top = PineForm::Height - 0.1f;
+    return Foliage(Lathe({{0, PineForm::Base + 0.6f}, {radius, PineForm::Base + 2}, {0, Top}}, sides).Flat(),
+                   PineForm::Leaves.Shaded(0.62f))
+        .PaintCorners([](const Shape::Spot& spot) {
+            // The boughs leave the tip bare, which would be a black spike on a green tree.
+            return spot.color.Shaded(Lerp(1, 1.9f, InverseLerp(PineForm::Base + 2, Top, spot.position.y)));
+        });
 }
 
 /// Tiers of boughs that hang over each other, `size` m long at the foot.
