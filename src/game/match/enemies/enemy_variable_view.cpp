@@ -1,5 +1,6 @@
 #include "game/match/enemies/enemy_variable_view.h"
 
+#include "engine/core/easing.h"
 #include "engine/navigation/navigation_agent.h"
 #include "engine/scene/scene.h"
 #include "game/match/enemies/enemy_behaviour.h"
@@ -8,7 +9,7 @@
 namespace Kestrum::Morvask2::Network {
 namespace {
 
-constexpr float PullRate = 5;       ///< per second
+constexpr float PullRate = 5;       ///< 1/s, see ShareCovered
 constexpr float JumpDistance = 15;  ///< m
 // What is still this far off after this long stands on another storey or behind a wall, where no pull brings it down.
 constexpr float StrayDistance = 1;     ///< m
@@ -47,7 +48,7 @@ void EnemyVariableView::OnUpdate() {
     const float distance = glm::distance(body.Position(), place);
     straySeconds = distance > StrayDistance ? straySeconds + Time::Delta() : 0;
     const bool jumps = distance >= JumpDistance || straySeconds > StrayPatience;
-    body.SetPosition(Lerp(body.Position(), place, jumps ? 1 : Clamp01(Time::Delta() * PullRate)));
+    body.SetPosition(Lerp(body.Position(), place, jumps ? 1 : ShareCovered(PullRate, Time::Delta())));
 }
 
 void EnemyVariableView::OnFixedUpdate() {
