@@ -27,7 +27,7 @@ vec2 QuarterTurn(vec2 way) {
 
 // One lookup is enough, but where its texels disagree a shadow ends, in their steps. There four around it tell which way the
 // edge runs, and two more along it where it would run without steps. All share one loop, which tests last: a software driver
-// runs the body of any loop for every pixel. `beyond` is for what lies farther off than shadows reach.
+// runs the body of any loop for every pixel. See SunShare for `beyond`.
 float Sunlit(bool facesSun, float beyond) {
     const float AtEdge = 7.0;
     vec3 place = ShadowPlace();
@@ -52,7 +52,7 @@ float Sunlit(bool facesSun, float beyond) {
     } while (lookups < needed);
     // The mean of the three along the edge, with more contrast, as it is blurred.
     float lit = needed == AtEdge ? Saturate(along * 0.47 - 0.2) : along;
-    return mix(beyond, 1.0 - (1.0 - lit) * sunDirection.w, ShadowShare());
+    return SunShare(lit, sunDirection.w, beyond);
 }
 
 vec3 AmbientLight(vec3 normal) {
@@ -240,7 +240,7 @@ void main() {
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
     ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
     // By night the lamp lights whatever stands in the room, mostly from above.
-    ambient += (sheltered - sheltered * skyLight.w) * (0.8 + 0.3 * normal.y) * vec3(0.25, 0.195, 0.14);
+    ambient += sheltered * max(1.12 - 1.27 * skyLight.w, 0.0) * (0.8 + 0.3 * normal.y) * vec3(0.25, 0.195, 0.14);
 #endif
 #ifdef IN_ROOMS
     ambient += roomLamps;

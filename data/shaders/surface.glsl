@@ -52,6 +52,11 @@ float ShadowShare() {
     return Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
 }
 
+// How much of the sun arrives where the shadow map answers `lit`. `beyond` is for what lies farther off than shadows reach.
+float SunShare(float lit, float strength, float beyond) {
+    return mix(beyond, 1.0 - (1.0 - lit) * strength, ShadowShare());
+}
+
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 

@@ -65,11 +65,6 @@ void PlaceInShadow(vec3 position, vec3 normal) {
 
 #ifdef GRASS
 uniform highp sampler2DShadow shadowMap;
-
-// As in surface.frag, with a single lookup.
-float Sunlit() {
-    return 1.0 - (1.0 - textureLod(shadowMap, ShadowPlace(), 0.0)) * ShadowShare() * toLight.w;
-}
 #endif
 
 void PassLight(vec3 position, vec3 normal) {
@@ -196,7 +191,7 @@ void main() {
 #ifdef GRASS
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
     blade = uv.x > 0.0 ? vec2(1.0, color.a * 255.0) : vec2(0.0);
-    sunlit = Sunlit();
+    sunlit = SunShare(textureLod(shadowMap, ShadowPlace(), 0.0), toLight.w, 1.0);
 #elif defined(TRANSLUCENT) && !defined(UNLIT) && !defined(TEXTURED) && !defined(WATER)   // marks on the ground
     vertexColor.rgb *= 1.0 - 0.36 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4);
 #elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))
