@@ -328,8 +328,8 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
 
 /// One mass whose outline a few sprays notch.
 MeshRef FarPlant(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays, const Shape& stem = {}) {
-    // Of a tree it shows between the sprays, which are lighter.
-    const float light = stem.faces.empty() ? 1.15f : 1.43f;
+    // Of a tree it shows between the sprays, which are lighter. Those that hang leave its top bare.
+    const float light = stem.faces.empty() || form.rise < -1 ? 1.1f : 1.43f;
     const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
     const Shape solid =
         AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).Add(stem).PaintCorners(brighten);
