@@ -161,6 +161,24 @@ TEST(EnemyJourney, WhoeverHasHisBackToAComradesFightJoinsIt) {
     operation.world.RunUntil([&] { return std::ranges::all_of(others, fights); }, 15s);
 }
 
+TEST(EnemyJourney, AGuardWhoIsHitOnTheRunToHisPostTurnsOnTheShooterAtOnce) {
+    Operation operation;
+    SoldierControls& hands = operation.hands;
+    const EnemyRef guard = operation.First(EnemyType::Guard);
+    operation.KeepOnly({guard});
+    const Vec3 place = operation.PlaceNear(guard, 40, false);
+    hands.Draw();
+    hands.PlaceAt(place);
+    hands.AimAt(place + Vec3(0, 30, 40));
+    hands.FireOnce();
+    operation.world.RunUntil([&] { return StateOf(guard) == "ManPost"; }, 3s);
+
+    const int shooter = hands.Soldier().onlinePlayer.pw->Id();
+    operation.master.Inside(
+        [&] { guard->TakeBullet({.isMine = true, .damage = 10, .shooterView = shooter}, *guard->AllSkins.front()); });
+    operation.world.RunUntil([&] { return StateOf(guard) == "Attack"; }, 300ms);
+}
+
 TEST(EnemyJourney, AShotFromAfarDrawsThePatrolsWhoFindNobodyAndGoBack) {
     Operation operation;
     const EnemyWatch watch(operation.master);
