@@ -87,11 +87,17 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
     }
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
-        wall.Trim(Plate(low, {high.x, PlinthHeight}, Proud, finish.plinth).MapUv([](Vec3 point) {
+        // Round the corners of a house it meets that of the next wall, or their paint would show in the gap.
+        const auto reach = [end = room.x + finish.thickness - 0.01f](float x) {
+            return std::abs(x) > end ? x + std::copysign(Proud, x) : x;
+        };
+        const float left = reach(low.x);
+        const float right = reach(high.x);
+        wall.Trim(Plate({left, low.y}, {right, PlinthHeight}, Proud, finish.plinth).MapUv([](Vec3 point) {
             return PatternUv(Pattern::Masonry, {point.x, point.y});
         }));
-        wall.Near(Panel({{low.x, PlinthHeight, Proud},
-                         {high.x, PlinthHeight, Proud},
+        wall.Near(Panel({{left, PlinthHeight, Proud},
+                         {right, PlinthHeight, Proud},
                          {high.x, PlinthHeight + Proud, 0},
                          {low.x, PlinthHeight + Proud, 0}},
                         Axis::Up, finish.plinth));
