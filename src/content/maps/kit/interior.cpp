@@ -79,7 +79,7 @@ Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plast
     return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
 }
 
-/// A skirting board, and a moulding along the dado, between the doors.
+/// A skirting board, and a moulding along the dado, between the doors. Whoever looks down on it sees no paint above it.
 Shape Boards(const RoomSide& side, float end, float dado, Color paint) {
     constexpr float Shortest = 0.3f;  // m
     const Color skirting = paint.Shaded(0.5f).WithAlpha(Sheltered);
@@ -88,7 +88,7 @@ Shape Boards(const RoomSide& side, float end, float dado, Color paint) {
     const auto add = [&](float left, float right) {
         if (right - left > Shortest) {
             boards.Add(Plate({left, FloorHeight}, {right, FloorHeight + 0.11f}, 0, skirting))
-                .Add(Plate({left, dado - 0.05f}, {right, dado - 0.004f}, 0, moulding));
+                .Add(Plate({left, dado - 0.05f}, {right, dado + 0.006f}, 0, moulding));
         }
     };
     float reached = -end;

@@ -156,7 +156,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float right = opening.at + opening.width / 2;
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
-    wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth}, {right, opening.top, 0},
+    // As far as the paint indoors, or the bare wall behind that would shine through in dashes.
+    wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth - PaintLift}, {right, opening.top, 0},
                       Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f))
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
