@@ -2,7 +2,6 @@
 
 #include "engine/animation/animator.h"
 #include "engine/animation/solvers.h"
-#include "engine/core/easing.h"
 #include "engine/navigation/navigation_agent.h"
 #include "engine/scene/scene.h"
 #include "game/match/enemies/enemy_weapon.h"
@@ -15,7 +14,7 @@ constexpr int WeaponLayer = 1;
 constexpr float weightSmoothTime = 0.2f;  ///< s
 constexpr float SteadyAimWeight = 0.999f;
 constexpr float IdleAimWeight = 0.01f;
-constexpr float PivotRate = 11;     ///< 1/s, see ShareCovered
+constexpr float PivotRate = 10;     ///< per second
 constexpr float PivotDeadzone = 5;  ///< degrees
 
 }  // namespace
@@ -69,7 +68,7 @@ void EnemyAnimation::TurnTowards(Vec3 point) const {
     // Only about the vertical: a body that leaned towards a high target would stay tilted.
     const Vec3 towards = Flat(point - body.Position());
     if (Angle(body.Forward(), towards) > PivotDeadzone) {
-        body.SetRotation(Slerp(body.Rotation(), LookRotation(towards), ShareCovered(PivotRate, Time::Delta())));
+        body.SetRotation(Slerp(body.Rotation(), LookRotation(towards), Time::Delta() * PivotRate));
     }
 }
 
