@@ -47,7 +47,7 @@ Pose LeaderboardView() {
 std::vector<NamedPlacement> LobbyViews() {
     const Pose head = CloseView(1.6f, 0.5f);
     const Pose torso = CloseView(1.38f, 0.86f);  // with the face below the title
-    const Pose weapon{{-0.07f, 1.31f, -1.95f}, ProfileView().rotation};
+    const Pose weapon{{-0.07f, 1.31f, -1.55f}, ProfileView().rotation};
     const Pose weaponBesideLists{{0.27f, 1.51f, -2.35f}, ProfileView().rotation};
     return {{"Default_Pos", LobbyView()},      {"Profile_Pos", ProfileView()},
             {"SoldierScene_0", ProfileView()}, {"SoldierScene_1", head},

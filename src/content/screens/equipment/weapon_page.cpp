@@ -47,12 +47,14 @@ void AddLamp(Entity& display, Vec3 position, Color color, float intensity) {
     display.AddChild("Lamp").SetLocalPosition(position).Add<Light>(Light::Kind::Point, color, intensity, Range);
 }
 
-/// Every weapon, turning about its middle at the height of the eyes. The shorter ones are shown larger. A wall hides
-/// the camp behind them, one lamp keeps them from the dusk, and another shines along their upper edge.
+/// Every weapon, turning about its middle at the height of the eyes. The shorter ones are shown larger, and all leave
+/// room for a silencer beside the panels. A wall hides the camp behind them, one lamp keeps them from the dusk, and
+/// another shines along their upper edge.
 Template WeaponDisplay() {
     return {"Weapon display", [](Entity& root) {
                 constexpr float Stock = 0.28f;  // m behind the grip
-                constexpr float ShownLength = 0.95f;
+                constexpr float Silencer = 0.15f;
+                constexpr float ShownLength = 1.0f;
                 constexpr float Largest = 1.5f;
                 constexpr float WeaponYaw = 112;  // degrees, nearly across the view
                 root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, StageYaw, 0));
@@ -62,8 +64,9 @@ Template WeaponDisplay() {
                 for (const auto& weapon : set.allWeapons) {
                     Entity& model = weapon->GetEntity();
                     const float muzzle = model.InverseTransformPoint(model.FindDescendant("Muzzle")->Position()).z;
-                    const float scale = std::min(ShownLength / (muzzle + Stock), Largest);
-                    model.SetLocalScale(Vec3(scale)).SetLocalPosition({0, 0, -scale * (muzzle - Stock) / 2});
+                    const float front = muzzle + Silencer;
+                    const float scale = std::min(ShownLength / (front + Stock), Largest);
+                    model.SetLocalScale(Vec3(scale)).SetLocalPosition({0, 0, -scale * (front - Stock) / 2});
                 }
                 Entity& backdrop = root.AddChild("Backdrop").SetLocalPosition({-0.15f, 0, 0.8f});
                 backdrop.Add<MeshRenderer>(Backdrop().ToSharedMesh(), Material("Backdrop", Shading::Unlit).Share())
