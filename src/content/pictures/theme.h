@@ -17,7 +17,8 @@ inline constexpr Color Accent = Color::Hex(0xFFA125);
 inline constexpr Color Positive = Color::Hex(0x6CC24A);
 inline constexpr Color Negative = Color::Hex(0xE5484D);
 inline constexpr Color Friend = Color::Hex(0x4DA3FF);
-inline constexpr Color Foe = Color::Hex(0xFF7B70);    ///< Light enough for who sees no red.
+inline constexpr Color NegativeText = Color::Hex(0xFF7B70);  ///< Light enough for who sees no red.
+inline constexpr Color Foe = NegativeText;
 inline constexpr Color Glass = Ink.WithAlpha(0.5f);   ///< Behind what lies on the 3D view in a match.
 inline constexpr Color Shade = Ink.WithAlpha(0.72f);  ///< Over the screen behind a window.
 

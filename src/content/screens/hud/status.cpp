@@ -104,9 +104,9 @@ Ui::Node LeaveAreaWarning(PlayerHud& hud) {
         .Background(Theme::Shade)
         .Border(Theme::Negative, 2)
         .Anchor(At::Top, {0, FromTop})
-        .Children(Icon("alert", 40).Tint(Theme::Negative),
+        .Children(Icon("alert", 40).Tint(Theme::NegativeText),
                   Column({.gap = 0}, Label("hudLeavingArea").Heading(), Label("hudTurnBack")),
-                  Value().Hero().Tint(Theme::Negative).Width(56).Centered().Bind(hud.leaveOpTimer))
+                  Value().Hero().Tint(Theme::NegativeText).Width(56).Centered().Bind(hud.leaveOpTimer))
         .Faded()
         .Bind(hud.leaveOpMain);
 }

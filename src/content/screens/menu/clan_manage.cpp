@@ -58,7 +58,7 @@ Ui::Node RoleEditWindow(const Ref<ClanRoles>& roles) {
                   ColorPicker(GameColors::ClanRoles, RoleColorCount).Bind(window.colors), rights,
                   Paragraph("leaderInfo").Hidden().Bind(window.clanOwnerRolePermissionPanel),
                   Paragraph("defaultRoleInfo").Hidden().Bind(window.standartMemberPermissionPanel),
-                  Value().Tint(Theme::Negative).Height(Theme::HeadingText).Bind(window.info),
+                  Value().Tint(Theme::NegativeText).Height(Theme::HeadingText).Bind(window.info),
                   Button("saveChanges").Primary().OnClick(roles, &ClanRoles::OnClickSaveRoleButton),
                   WaitingCover(window.loading));
 }

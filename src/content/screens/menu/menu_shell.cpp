@@ -44,7 +44,7 @@ Ui::Node MenuTopBar(const Ref<MainManager>& menu) {
 }
 
 Ui::Node Shortfall(const Words& words) {
-    return Paragraph(words).Tint(Theme::Negative).Hidden();
+    return Paragraph(words).Tint(Theme::NegativeText).Hidden();
 }
 
 Ui::Node BuyWindow(BuyItemPanel& buy) {

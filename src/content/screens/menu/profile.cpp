@@ -63,7 +63,7 @@ Ui::Node NameWindow(const Ref<ProfileManager>& profile) {
                TextField("profileNewName", "account")
                    .Bind(ui.newUsernameInputfield)
                    .OnSubmit(profile, &ProfileManager::OnClickConfirmUsernameButton),
-               Value().FontSize(Theme::SmallText).Tint(Theme::Negative).Grow().Bind(ui.infoText),
+               Value().FontSize(Theme::SmallText).Tint(Theme::NegativeText).Grow().Bind(ui.infoText),
                Row({.gap = Theme::WideGap}, Label("profileNamePrice").Muted(),
                    Chip(PremiumCoinIcon, Theme::Accent).Bind(ui.priceText),
                    Button("confirm").Primary().Grow().OnClick(profile, &ProfileManager::OnClickConfirmUsernameButton)));

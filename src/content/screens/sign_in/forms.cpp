@@ -36,8 +36,9 @@ Ui::Node PasswordField(const Words& placeholder, Ref<Ui::TextInput>& input) {
 
 /// The form's message, with room kept for a line so that the fields do not jump, and its button.
 Ui::Node Sending(const Ref<AuthSystem>& auth, MailForm& form, const Words& words, void (AuthSystem::*send)()) {
-    return Column(Value().Wrapped().FontSize(Theme::SmallText).Tint(Theme::Negative).MinHeight(20).Bind(form.infoTxt),
-                  Button(words).Primary().Bind(form.onay).OnClick(auth, send));
+    return Column(
+        Value().Wrapped().FontSize(Theme::SmallText).Tint(Theme::NegativeText).MinHeight(20).Bind(form.infoTxt),
+        Button(words).Primary().Bind(form.onay).OnClick(auth, send));
 }
 
 Ui::Node LoginForm(const Ref<AuthSystem>& auth) {

@@ -18,7 +18,7 @@ Ui::Node ReportPage(const Ref<ReportManager>& manager, ReportManager::Page& page
         Row({.gap = Theme::WideGap}, Icon("check-circle").Tint(Theme::Positive), Label("reportSent").Wrapped().Grow())
             .MinHeight(Theme::ControlHeight);
     return Column({.gap = Theme::WideGap}, RadioList(types).Bind(page.reportType), field,
-                  Paragraph("reportNeedsDetails").Tint(Theme::Negative).Bind(page.descriptionHint),
+                  Paragraph("reportNeedsDetails").Tint(Theme::NegativeText).Bind(page.descriptionHint),
                   sent.Bind(page.sentInfoText),
                   Button("reportSend").Primary().Sound(SoundType::Positive).Bind(page.button).OnClick(manager, send))
         .Hidden()
