@@ -102,7 +102,7 @@ Template ItemRowTemplate(float pictureWidth, SoundType sound) {
             Row({.gap = Theme::Gap},
                 Stack(Block(PaleGround).FadeTo(Theme::Line).Radius(Theme::Radius), PictureBox().Bind(row->itemIcon))
                     .Size(pictureWidth, IconHeight),
-                name.Grow());
+                name.Grow().Bind(row->words));
         const Ui::Node state =
             Column({.gap = 0, .justify = Align::Center},
                    IconLabel("check-circle")
@@ -115,8 +115,8 @@ Template ItemRowTemplate(float pictureWidth, SoundType sound) {
         root.Sound(sound)
             .OnClick(row, &ItemRow::OnClick)
             .Children(ListRow({.gap = Theme::Gap, .padding = Ui::Edges(Theme::WideGap, Theme::Gap)})
-                          .Children(Block(Theme::Muted).Width(4).Height(IconHeight).Bind(row->rarityColor),
-                                    look.Grow().Bind(row->look), state.Width(StateWidth)),
+                          .Children(Block(Theme::Muted).Width(4).Height(IconHeight).Bind(row->rarityColor), look.Grow(),
+                                    state.Width(StateWidth)),
                       Dot(12, Theme::Accent).Anchor(At::TopRight, Vec2(6)).Floating().Bind(row->NewIndactor),
                       Highlight().Bind(row->highlight));
     });

@@ -24,7 +24,7 @@ void ItemRow::SetupItem(const CatalogueEntry& item, const Ui::Picture& icon, con
 
 void ItemRow::Refresh(const ItemOffer& offer) {
     constexpr float Dimmed = 0.7f;
-    look->SetAlpha(offer.IsOwned() ? 1 : Dimmed);
+    words->SetAlpha(offer.IsOwned() ? 1 : Dimmed);
     rarity->SetText(RarityText(offer.price.Rarity));
     rarityColor->SetColor(GameColors::Instance()->GetRarityColor(offer.price.Rarity));
     softPrice->SetText(ExtensionMethods::ToCurrency(offer.price.ZizazurValue));

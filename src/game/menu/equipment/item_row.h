@@ -21,7 +21,7 @@ public:
     Ref<Ui::Text> rarity;
     Ref<Ui::Image> rarityColor;
     Ref<Ui::Image> itemIcon;
-    Ref<Ui::Group> look;  ///< Dimmed while the item is not owned.
+    Ref<Ui::Group> words;  ///< Dimmed while the item is not owned.
     Ref<Entity> NewIndactor;
     Ref<Entity> highlight;
 
