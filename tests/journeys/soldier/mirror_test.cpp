@@ -38,5 +38,30 @@ TEST(SoldierMirror, RunsEvenlyAtEveryFrameRate) {
     }
 }
 
+TEST(SoldierMirror, GoesOnWhenAMessageIsLost) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    const Vec3 yard = AddYard(wolf);
+    AddYard(hawk);
+    SoldierControls hands(world, wolf);
+    const Entity& own = *hands.Soldier().playerObject;
+    const Entity& seen = *SoldierOf(wolf, hawk)->playerObject;
+    world.network.SetConditions({.delay = 40ms, .loss = 0.05});
+    hands.PlaceAt(yard - Vec3(0, 0, 60));
+    hands.Push({0, 1});
+    world.RunFor(2s + world.network.LongestWay());
+    constexpr int Frames = 900;
+    int stops = 0;
+    for (int frame = 0; frame < Frames; ++frame) {
+        const Vec3 before = seen.Position();
+        world.Step();
+        stops += glm::distance(seen.Position(), before) < 0.2f * ToSeconds(world.frameTime);
+    }
+    EXPECT_LT(stops, Frames / 50);
+
+    hands.Stop();
+    world.RunFor(2s + world.network.LongestWay());
+    EXPECT_LT(glm::distance(seen.Position(), own.Position()), 0.05f);
+}
+
 }  // namespace
 }  // namespace Testing

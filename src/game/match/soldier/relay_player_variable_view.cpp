@@ -20,6 +20,7 @@ constexpr float ParkingRadius = 5;   ///< m
 /// s that a mirror takes to a place that came in time. So much longer than a round that a late one does not stop it.
 constexpr float WalkGlideTime = 1.5f / Online::StreamRate;
 constexpr float MostLateness = 0.5f / Online::StreamRate;  ///< s
+constexpr float LongestGuess = 1.0f / Online::StreamRate;  ///< s that a mirror walks on when a message is lost
 
 /// A state may overtake the call that resets a dead soldier. Whoever watches the body must not be taken below the map.
 bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
@@ -44,6 +45,7 @@ void RelayPlayerVariableView::OnTeleported() {
     m_StoredPosition = lastFrame.position;
     m_firstTake = true;
     glideTimeLeft = 0;
+    guessTimeLeft = 0;
 }
 
 /// Where he was on the beat of the round, between the last frame and this one, or mirrors would go by jerks.
@@ -94,12 +96,15 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     const bool isFar = glm::distance(pose.position, soldier.playerObject->LocalPosition()) > SnapDistance;
     if (std::exchange(m_firstTake, false) || isFar || soldier.IsParked()) {
         glideTimeLeft = 0;
+        guessTimeLeft = 0;
         Approach(1);
         return;
     }
 
     networkPose.position += direction * Clamp01(static_cast<float>(lag));
     glideTimeLeft = WalkGlideTime - late;
+    guessTimeLeft = LongestGuess;
+    pace = direction * static_cast<float>(Online::StreamRate);
 }
 
 void RelayPlayerVariableView::OnUpdate() {
@@ -113,8 +118,15 @@ void RelayPlayerVariableView::OnUpdate() {
     if (weaponIndex) {
         playerBehaviour->UpdateWeaponState(*weaponIndex);
     }
+    const float beyondGlide = Time::Delta() - glideTimeLeft;
     if (glideTimeLeft > 0) {
         Approach(Online::TakeGlideShare(glideTimeLeft, Time::Delta()));
+    }
+    if (beyondGlide > 0 && guessTimeLeft > 0) {
+        const float step = std::min(beyondGlide, guessTimeLeft);
+        guessTimeLeft -= step;
+        Entity& body = *playerBehaviour->playerObject;
+        body.SetLocalPosition(body.LocalPosition() + pace * step);
     }
 }
 

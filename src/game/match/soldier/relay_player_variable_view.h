@@ -45,6 +45,8 @@ private:
     Pose lastFrame;  ///< On the owner's copy: where the last frame left him.
     Pose networkPose;
     float glideTimeLeft = 0;  ///< s
+    float guessTimeLeft = 0;  ///< s
+    Vec3 pace;                ///< m/s, at which he last went
     bool m_firstTake = true;
 };
 
