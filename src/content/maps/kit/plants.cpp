@@ -388,12 +388,14 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
                                         form.leaves.Shaded(0.85f)));
     const Shape farMound = Mass(form, mound, 3, 1.08f);
     const auto solid = [&](int sides, float size) {
-        return Softened(Foliage(Mass(form, mound, sides, size), form.leaves));
+        return Softened(Foliage(Mass(form, mound, sides, size), form.leaves.Shaded(0.85f)));
     };
     return {.name = std::move(name),
             .mesh = InLeaf(AmongLeaves(core), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
-            .distantMeshes = {{InLeaf(AmongLeaves(solid(6, 0.95f)),
-                                      SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f), form.leaf),
+            .distantMeshes = {{InLeaf(AmongLeaves(solid(6, 0.85f)),
+                                      LaidOn(Mass(form, mound, 6, 0.92f),
+                                             SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
+                                      form.leaf),
                                FromMiddle},
                               {FarPlant(form, farMound, SpraysAround(form, farMound, 3, 2.8f)), FromFar}},
             .drawDistance = drawDistance,
