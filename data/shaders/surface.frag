@@ -315,7 +315,7 @@ void main() {
     vec3 mirroredAir = HazeColor(toAir);
 #ifndef LAKE
     // What stands around a puddle is dark in it, below an uneven skyline. Toward its shore there is only mud.
-    float skyline = 0.2 + 0.05 * sin(toAir.x * 17.0) + 0.04 * sin(toAir.z * 29.0);
+    float skyline = 0.1 + 0.03 * sin(toAir.x * 17.0) + 0.025 * sin(toAir.z * 29.0);
     mirroredAir *= 0.42 + 0.5 * Saturate((toAir.y - skyline) * 14.0);
     reflected *= albedo.a;
     albedo.a = mix(albedo.a, 1.0, reflected);
