@@ -281,7 +281,7 @@ Blueprint LayOutKarstDepot() {
     layout.land.AddRoad({{0, -56}, {-4, -110}, {-20, -170}, {-24, -260}}, 7);
     layout.land.AddRoad({{0, 56}, {-4, 110}, {-20, 170}, {-24, 260}}, 7);
     layout.rockTint = Color::Hex(0xC2BCAE);
-    layout.earth = Color::Hex(0x7C7972);
+    layout.earth = Color::Hex(0x68655E);
     layout.wetness = 0.3f;
     Site site(layout, {});
     AddWalls(site);
