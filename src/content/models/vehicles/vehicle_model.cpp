@@ -47,6 +47,24 @@ BlueprintRef BlueprintOf(const VehicleItem& vehicle) {
     return blueprint;
 }
 
+/// The panes and, before them, a second layer of larger ones, which overlap and keep the sun off the frames.
+Shape BlindsFor(const Shape& panes) {
+    constexpr float Outward = 0.06f;  // m
+    constexpr float Overlap = 0.12f;
+    Shape outer = Shape(panes).Inflate(Outward);
+    for (const Shape::Face& face : outer.faces) {
+        Vec3 middle{};
+        for (const Shape::Corner& corner : face.Corners()) {
+            middle += outer.points[corner.point].position / static_cast<float>(face.cornerCount);
+        }
+        for (const Shape::Corner& corner : face.Corners()) {
+            Vec3& position = outer.points[corner.point].position;
+            position += Overlap * Normalized(position - middle);
+        }
+    }
+    return Shape(panes).Add(outer);
+}
+
 using MeshSource = std::function<MeshForms()>;
 
 /// Makes a mesh when it is first needed, on any thread, and shares it with the whole process.
@@ -292,16 +310,14 @@ private:
 
     /// Closes the windows to the sun for whoever sits there: at arm's length the edges of its light would be saw teeth.
     void ShadeInside(Entity& inside) {
-        constexpr float Outward = 0.03f;  // m: a second layer, which keeps the sun off the frames and out of the cracks
         if (blueprint.panes.faces.empty()) {
             return;
         }
         MeshRenderer& blinds = inside.AddChild("Blinds").Add<MeshRenderer>();
         blinds.shadows = Shadows::Only;
         blinds.drawDistance = 0;  // from within their bounds alone
-        blinds.supplyMeshes = Deferred(key + "/blinds", [panes = Kept(blueprint.panes)] {
-            return Shape(*panes).Add(Shape(*panes).Inflate(Outward)).ToMesh();
-        });
+        blinds.supplyMeshes =
+            Deferred(key + "/blinds", [panes = Kept(blueprint.panes)] { return BlindsFor(*panes).ToMesh(); });
     }
 
     void AddInsignia() {
