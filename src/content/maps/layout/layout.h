@@ -88,6 +88,7 @@ public:
     std::vector<Source> lamps;        ///< Where a prop's lights have come to stand.
     std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
     std::vector<Vec2> craters;        ///< Their middles.
+    std::vector<Patch> beds;          ///< Of vegetables.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
 
 private:

@@ -1,6 +1,7 @@
 #include "content/maps/layout/site.h"
 
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/village.h"
 #include "content/maps/layout/wear.h"
 
 namespace Content::Maps {
@@ -93,6 +94,12 @@ void Site::Plant(const Species& species, const std::vector<Spot>& spots, float s
     for (const Vec2& place : Mapped(spots)) {
         layout.Plant(species, place, scale * layout.random.Float(0.88f, 1.12f));
     }
+}
+
+void Site::PlantBeds(Vec2 size, Spot spot, float yaw) {
+    constexpr float Edge = 0.1f;  // m, where they meet the grass
+    Put(Garden(size), spot, yaw);
+    layout.beds.push_back({plot.At(spot.x, spot.z), size / 2.0f - Edge, plot.yaw + yaw});
 }
 
 void Site::Grove(const Species& species, Spot corner, Spot opposite, float spacing) {

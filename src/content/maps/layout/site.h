@@ -30,6 +30,8 @@ public:
     void Put(const Prop& prop, Spot spot, float yaw = 0);
     void Run(const Stretch& stretch, const std::vector<Spot>& corners, float longest = 4);
     void Plant(const Species& species, const std::vector<Spot>& spots, float scale = 1);
+    /// Rows of vegetables, among which no grass grows.
+    void PlantBeds(Vec2 size, Spot spot, float yaw = 0);
     /// Plants in rows `spacing` m apart between two opposite corners.
     void Grove(const Species& species, Spot corner, Spot opposite, float spacing);
     /// Paints the rectangle between two opposite corners.

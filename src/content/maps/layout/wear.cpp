@@ -303,12 +303,17 @@ void Overgrow(Layout& layout) {
     }
 }
 
-/// Leaves bare earth where shells fell.
-void ClearCraters(Layout& layout) {
+/// Leaves bare earth where shells fell and where vegetables grow.
+void ClearDugEarth(Layout& layout) {
+    const auto clear = [&](const Patch& patch, float raggedness) {
+        layout.land.Paint(patch, Ground::Track, raggedness);
+        layout.Uproot(*layout.weeds, patch);
+    };
     for (const Vec2& crater : layout.craters) {
-        const Patch bowl = Patch::Disc(crater, 2.3f);
-        layout.land.Paint(bowl, Ground::Track, 0.9f);
-        layout.Uproot(*layout.weeds, bowl);
+        clear(Patch::Disc(crater, 2.3f), 0.9f);
+    }
+    for (const Patch& bed : layout.beds) {
+        clear(bed, 0.6f);
     }
 }
 
@@ -479,7 +484,7 @@ void WearGround(Layout& layout) {
     }
     Overgrow(layout);
     LeaveLitter(layout);
-    ClearCraters(layout);
+    ClearDugEarth(layout);
     for (const Source& lamp : layout.lamps) {
         AddPool(layout, lamp);
     }

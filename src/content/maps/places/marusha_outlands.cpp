@@ -65,8 +65,8 @@ void AddAbbey(Layout& layout) {
     site.Put(MudHouse(1), {-13.5f, 15}, 90);
     site.Put(TerraceHouse(0), {14, 14}, -90);
     site.Put(Well(), {0, -2});
-    site.Put(Garden({6, 5}), {-8.5f, -9});
-    site.Put(Garden({6, 4}), {9, -8});
+    site.PlantBeds({6, 5}, {-8.5f, -9});
+    site.PlantBeds({6, 4}, {9, -8});
     site.Put(SandbagNest(), {0, -11.5f}, 180);
     site.Put(Sandbags(3.2f), {-7, -22}, 8);
     site.Put(Sandbags(3.2f), {7.5f, -21}, -12);

@@ -129,7 +129,7 @@ void AddBazaar(Layout& layout) {
     site.Put(Crate(), {12, 0.5f}, 25);
     site.Put(Laundry(0), {19, -21}, 20);
     site.Put(Laundry(2), {-19, -25}, 80);
-    site.Put(Garden({6, 4}), {-29, 12});
+    site.PlantBeds({6, 4}, {-29, 12});
     site.Put(Carpets(0), {-5.6f, -7.6f}, 75);
     site.Put(Carpets(3), {5.2f, -20.5f}, -70);
     site.Put(Carpets(1), {12, 15}, -130);
@@ -175,7 +175,7 @@ void AddFarm(Layout& layout) {
     site.Put(Laundry(1), {-8, 6}, 10);
     site.Put(Haystack(), {21, 4});
     site.Put(Haystack(), {24, 10});
-    site.Put(Garden({9, 6}), {-23, 6}, 90);
+    site.PlantBeds({9, 6}, {-23, 6}, 90);
     site.Put(Tractor(), {7, -8}, -70);
     site.Run(LowMudWall, {{-5, -28}, {-5, -20}});
     site.Run(LowMudWall, {{-5, -16}, {-5, -9}, {-12, -9}});

@@ -149,7 +149,7 @@ void AddMillFarm(Layout& layout) {
     site.Put(HayBales(), {-6, 10}, -30);
     site.Put(Cart(), {4, 17}, 10);
     site.Put(Woodpile(), {-14, -6.5f});
-    site.Put(Garden({6, 5}), {-23, 2}, 90);
+    site.PlantBeds({6, 5}, {-23, 2}, 90);
     site.Put(Laundry(4), {-16, 10}, 15);
     site.Put(Haystack(), {24, -9});
     site.Put(Haystack(), {19, -15});
@@ -270,7 +270,12 @@ void AddHolding(Site& site, const Prop& house, Spot spot, int seed) {
     site.Put(house, spot, -90 * side);
     site.Footpath({{0, spot.z}, spot}, 1.6f);
     site.Put(Bench(), {spot.x - side * 4, spot.z + 2.7f}, 90);
-    site.Put(seed % 2 ? Garden({5, 4}) : Laundry(seed), {spot.x + side * 8, spot.z + 1}, 90);
+    const Spot behind{spot.x + side * 8, spot.z + 1};
+    if (seed % 2) {
+        site.PlantBeds({5, 4}, behind, 90);
+    } else {
+        site.Put(Laundry(seed), behind, 90);
+    }
     site.Run(PicketFence, {{side * 5.2f, spot.z + 1.5f}, {side * 5.2f, spot.z + 6}, {spot.x, spot.z + 6.2f}});
     site.Plant(Flowers(), {{side * 6, spot.z + 3}, {side * 6, spot.z + 4.5f}, {side * 6, spot.z - 3}}, 1.2f);
     site.Plant(FruitTree(), {{spot.x + side * 8, spot.z - 4.5f}});

@@ -164,8 +164,7 @@ void AddOldTown(Layout& layout) {
     site.Put(Skip(Grey), {16, -12}, 90);
     site.Put(Woodpile(), {-15, -6}, 90);
     site.Put(Laundry(2), {-17, -22}, 60);
-    site.Paint(Ground::Track, {16.6f, -23.9f}, {21.4f, -20.1f}, 0.6f);
-    site.Put(Garden({5, 4}), {19, -22});
+    site.PlantBeds({5, 4}, {19, -22});
     site.Put(Bench(), {-8, 14}, 160);
     site.Put(Bunting(10), {0, -16, 5.3f}, 6);
     site.Put(StreetLamp(), {4, -9}, -90);
