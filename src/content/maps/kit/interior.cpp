@@ -79,7 +79,7 @@ Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plast
     return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
 }
 
-/// A skirting board, and a moulding along the dado, between the doors. Whoever looks down on it sees no paint above it.
+/// A skirting board between the doors, and a moulding that hides the dado's edge, also from whoever looks down on it.
 Shape Boards(const RoomSide& side, float end, float dado, Color paint) {
     constexpr float Shortest = 0.3f;  // m
     const Color skirting = paint.Shaded(0.5f).WithAlpha(Sheltered);

@@ -34,7 +34,8 @@ void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::Me
     }
 }
 
-/// In each frame, and to where its owner's has gone on meanwhile, or it would be held back and let go in each round.
+/// Draws the mirror to where its owner's has gone on since the last message. Drawn to where that one was, it would be
+/// held back and let go in each round.
 void EnemyVariableView::OnUpdate() {
     if (!received || enemy->view->IsMine() || !enemy->IsAlive()) {
         return;
