@@ -8,14 +8,19 @@ namespace {
 
 using namespace Engine;
 
-/// At most rates frames and rounds do not keep step.
-TEST(SoldierMirror, RunsEvenlyAtEveryFrameRate) {
-    auto [world, room, wolf, hawk] = TwoPlayers();
+/// A soldier on open ground, and his copy in the other player's game.
+class SoldierMirror : public testing::Test, protected TwoPlayers {
+protected:
+    SoldierMirror() { AddYard(hawk); }
+
     const Vec3 yard = AddYard(wolf);
-    AddYard(hawk);
-    SoldierControls hands(world, wolf);
+    SoldierControls hands{world, wolf};
     const Entity& own = *hands.Soldier().playerObject;
     const Entity& seen = *SoldierOf(wolf, hawk)->playerObject;
+};
+
+/// At most rates frames and rounds do not keep step.
+TEST_F(SoldierMirror, RunsEvenlyAtEveryFrameRate) {
     for (const int framesPerSecond : {20, 22, 27, 30, 45, 60, 144}) {
         world.frameTime = FromSeconds(1.0 / framesPerSecond);
         hands.PlaceAt(yard - Vec3(0, 0, 30));
@@ -38,13 +43,7 @@ TEST(SoldierMirror, RunsEvenlyAtEveryFrameRate) {
     }
 }
 
-TEST(SoldierMirror, GoesOnWhenAMessageIsLost) {
-    auto [world, room, wolf, hawk] = TwoPlayers();
-    const Vec3 yard = AddYard(wolf);
-    AddYard(hawk);
-    SoldierControls hands(world, wolf);
-    const Entity& own = *hands.Soldier().playerObject;
-    const Entity& seen = *SoldierOf(wolf, hawk)->playerObject;
+TEST_F(SoldierMirror, GoesOnWhenAMessageIsLost) {
     world.network.SetConditions({.delay = 40ms, .loss = 0.05});
     hands.PlaceAt(yard - Vec3(0, 0, 60));
     hands.Push({0, 1});
