@@ -401,7 +401,7 @@ struct BlastRing {
 void AddBowl(Layout& layout, Vec2 center) {
     constexpr int Sides = 12;
     constexpr std::array Rings = {BlastRing{0, 0, 0.53f, 0.9f}, BlastRing{0.55f, 0.02f, 0.65f, 0.9f},
-                                  BlastRing{1.2f, 0.2f, 1.08f, 0.9f}, BlastRing{1.8f, 0.08f, 1, 0.8f},
+                                  BlastRing{1.2f, 0.2f, 1.08f, 0.75f}, BlastRing{1.8f, 0.08f, 1, 0.5f},
                                   BlastRing{3, 0, 1, 0}};
     constexpr float Smooth = 60;  // degrees
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
