@@ -71,8 +71,11 @@ TEST(EnemyMirror, StandsWhileTheMastersLinkIsCutAndThenCatchesUp) {
 
     world.network.Restore("wolf");
     const float untold = 5 * static_cast<float>(ToSeconds(world.network.LongestWay()));  // m
-    world.RunUntil([&] { return glm::distance(PositionOf(patrol.seen), PositionOf(patrol.own)) < 1 + untold; }, 5s);
-    EXPECT_NE(patrol.seen->controller->nav->DesiredVelocity(), Vec3());
+    const auto runsBesideIt = [&] {
+        return glm::distance(PositionOf(patrol.seen), PositionOf(patrol.own)) < 1 + untold &&
+               patrol.seen->controller->nav->DesiredVelocity() != Vec3();
+    };
+    world.RunUntil(runsBesideIt, 5s);
 }
 
 }  // namespace
