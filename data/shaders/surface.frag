@@ -173,7 +173,8 @@ void main() {
     }
 #endif
 #ifdef GRASS
-    // Blades end at different heights. From afar they grow together, as each would be less than a pixel wide.
+    // Blades end at different heights. From afar, and toward their root, they grow together, as each would be less than
+    // a pixel wide.
     float place = blade.y / max(blade.x, 1e-4);
     float number = floor(place);
     float kind = fract(number * 0.618034);
@@ -181,7 +182,7 @@ void main() {
     float aside = abs(place - number - 0.5);
     bool hasEar = number > 127.5;
     float width = hasEar ? max(0.5 - up, up > 0.76 ? min(2.4 - 2.4 * up, 0.3) : 0.1) : 0.55 - 0.5 * up;
-    if (up > 1.0 || aside > width + 0.008 / gl_FragCoord.w) {
+    if (up > 1.0 || aside > width + 0.008 / (gl_FragCoord.w * max(blade.x * blade.x, 0.01))) {
         discard;
     }
     albedo.rgb *= 0.85 + 0.3 * fract(number * 0.754878);
