@@ -48,7 +48,8 @@ void Renderer::DrawFrame(Display& display) {
             display.PresentSoon();
         }
         // What has taken long is not held up more. Where every frame is long, pictures still get every second one.
-        sparesFrame = longFrame.HasPassed() && !sparesFrame;
+        const bool isViewNew = app.GetTime().frame <= firstViewFrame;
+        sparesFrame = isViewNew || (longFrame.HasPassed() && !sparesFrame);
         if (!sparesFrame) {
             ContinuePreparing(display);
         }
@@ -73,7 +74,7 @@ void Renderer::PreparePicture(TextureRef picture) {
 }
 
 void Renderer::PutOffView() {
-    firstViewFrame = app.GetTime().frame + 1;
+    firstViewFrame = app.GetTime().frame + 2;
 }
 
 Image Renderer::Screenshot(Display& display) {
@@ -106,17 +107,24 @@ bool Renderer::Draw(Display& display, bool waitsForPictures) {
     device.BeginFrame(waitsForPictures);
 
     const Gpu::Destination screen{.size = screenSize};
-    if (const Ref<Camera> camera = ActiveCamera(); camera && app.GetTime().frame >= firstViewFrame) {
-        DrawView(device, screen,
-                 {.view = camera->GetView(),
-                  .quality = QualityFor(*camera, Quality()),
-                  .visuals = visuals,
-                  .seconds = Time::Now(),
-                  .history = &camera->history,
-                  .overlays = overlays,
-                  .display = &display});
+    const Ref<Camera> camera = ActiveCamera();
+    const auto job = [&] {
+        return ViewJob{.view = camera->GetView(),
+                       .quality = QualityFor(*camera, Quality()),
+                       .visuals = visuals,
+                       .seconds = Time::Now(),
+                       .history = &camera->history,
+                       .overlays = overlays,
+                       .display = &display};
+    };
+    const std::uint64_t frame = app.GetTime().frame;
+    if (camera && frame >= firstViewFrame) {
+        DrawView(device, screen, job());
     } else {
         display.PresentOwed();
+        if (camera && frame + 1 == firstViewFrame) {
+            PrepareView(device, job());
+        }
         Clear(screen, Lens().background);
     }
     for (const Ref<Overlay>& overlay : overlays) {

@@ -51,8 +51,8 @@ public:
     void PreparePicture(TextureRef picture);
     bool IsPreparing() const { return !picturesToPrepare.empty(); }
 
-    /// This frame shows the overlays alone. For a scene that was built behind a loading screen: its first view, which
-    /// has much to upload, then gets a frame of its own.
+    /// This frame and the next show the overlays alone. For a scene that was built behind a loading screen: what its
+    /// first view has to build and upload gets a frame of its own, and so does the view.
     void PutOffView();
 
     /// Of the live cameras, the one of the highest priority that was enabled last.

@@ -27,7 +27,7 @@ void AttachStorage(const Renderbuffer& buffer, GLenum attachment, GLenum storage
 
 }  // namespace
 
-RenderTarget::RenderTarget(const TargetFormat& format) : format(format) {
+RenderTarget::RenderTarget(const TargetFormat& format, bool hasDepth) : format(format) {
     constexpr GLsizei BloomLevels = 5;
     constexpr int SmallestBloomedSize = 1 << BloomLevels;
     const GLenum colorFormat = ColorFormat(format.hdr);
@@ -43,8 +43,17 @@ RenderTarget::RenderTarget(const TargetFormat& format) : format(format) {
     if (format.samples > 1) {
         AttachStorage(sampledColor, GL_COLOR_ATTACHMENT0, colorFormat, format.size, samples);
     }
-    AttachStorage(depth, GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, format.size, samples);
     glBindTexture(GL_TEXTURE_2D, 0);
+    if (hasDepth) {
+        AddDepth();
+    }
+}
+
+void RenderTarget::AddDepth() {
+    glBindFramebuffer(GL_FRAMEBUFFER, drawn.Name());
+    AttachStorage(depth, GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, format.size,
+                  AvailableSamples(ColorFormat(format.hdr), format.samples));
+    hasDepth = true;
 }
 
 void RenderTarget::Bind() const {
@@ -118,7 +127,13 @@ bool ViewBuffers::Make(Deadline deadline) {
         }
     }
     if (!target) {
-        target.emplace(format);
+        target.emplace(format, false);
+        if (deadline.HasPassed()) {
+            return false;
+        }
+    }
+    if (!target->HasDepth()) {
+        target->AddDepth();
         return !deadline.HasPassed();
     }
     return true;

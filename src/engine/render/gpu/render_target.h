@@ -19,7 +19,10 @@ struct TargetFormat {
 /// A colour texture with a depth buffer to draw a view into.
 class RenderTarget {
 public:
-    explicit RenderTarget(const TargetFormat& format);
+    explicit RenderTarget(const TargetFormat& format, bool hasDepth = true);
+    /// For one that was made without.
+    void AddDepth();
+    bool HasDepth() const { return hasDepth; }
 
     const TargetFormat& Format() const { return format; }
     GLuint FramebufferName() const { return drawn.Name(); }
@@ -35,6 +38,7 @@ private:
     TextureObject color;
     Renderbuffer sampledColor;
     Renderbuffer depth;
+    bool hasDepth = false;
     Framebuffer drawn;
     Framebuffer resolved;
 };

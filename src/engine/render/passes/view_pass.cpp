@@ -26,13 +26,15 @@ struct FrameUniformBuffer : Gpu::Buffer {};
 /// The one that all views share which are drawn in one go.
 struct SharedShadowMap : std::optional<Gpu::ShadowMap> {};
 
+enum class Textures { Drawn, All };
+
 /// A texture that is itself a view is drawn now, before this view claims the resources that views share.
-void PrepareTextures(Gpu::Device& device, const RenderQueue& queue) {
+void PrepareTextures(Gpu::Device& device, const RenderQueue& queue, Textures kind = Textures::Drawn) {
     const Material* previous = nullptr;
     for (const RenderQueue::Item& item : queue.seen) {
         if (std::exchange(previous, item.material) != item.material) {
             for (const TextureRef& texture : item.material->Textures()) {
-                if (texture->IsDrawn()) {
+                if (kind == Textures::All || texture->IsDrawn()) {
                     device.Bind(*texture, 0);
                 }
             }
@@ -253,6 +255,11 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
     const Gpu::RenderTarget& target = device.Target(FormatFor(destination, job.quality));
     steps.DrawSolids(device, *shadowMap, target, {});
     steps.Finish(device, target, destination, job.overlays);
+}
+
+void PrepareView(Gpu::Device& device, const ViewJob& job) {
+    ViewHistory history;
+    PrepareTextures(device, RenderQueue(job.view, job.quality, job.visuals, history), Textures::All);
 }
 
 std::unique_ptr<Gpu::Painting> BeginView(const ViewJob& job) {

@@ -28,8 +28,11 @@ struct ViewJob {
 /// Draws shadows, solid meshes, the sky, translucent meshes and sprites, and scales the result to the destination.
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job);
 
-/// The same, to be drawn over several frames. It keeps all that it needs, so the visuals may go at once; overlays are
-/// left out.
+/// Has the visuals build what they do when they are first seen, and uploads their textures.
+void PrepareView(Gpu::Device& device, const ViewJob& job);
+
+/// Like DrawView, to be drawn over several frames. It keeps all that it needs, so the visuals may go at once; overlays
+/// are left out.
 std::unique_ptr<Gpu::Painting> BeginView(const ViewJob& job);
 
 /// Targets the whole destination, with depth, culling, clipping and blending off.
