@@ -15,6 +15,7 @@
 #include "game/match/operation/task_information.h"
 #include "game/match/operation/task_panels.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/soldier/player_weapon.h"
 #include "game/match/soldier/target_dedector.h"
 #include "game/services/record/user_data.h"
 #include "operation.h"
@@ -97,6 +98,28 @@ TEST(EnemyJourney, UnseenTheyWalkTheirRoundsAndRestAtEachPoint) {
     const EnemyRef patrol = operation.First(EnemyType::Patrol);
     Portrait(operation.master, PositionOf(patrol), patrol->GetEntity().TransformDirection({2, 1.6f, 4}),
              "enemy/patrol");
+}
+
+/// The round leaves the muzzle, and so passes beside and below the line of sight.
+TEST(EnemyJourney, WhomTheBarrelPointsAtIsStruckThoughTheCrosshairLiesBesideHim) {
+    Operation operation;
+    const EnemyRef enemy = operation.First(EnemyType::Patrol);
+    operation.KeepOnly({enemy});
+    Operation::Shield(operation.master);
+    operation.hands.Draw();
+    operation.hands.PlaceAt(operation.PlaceNear(enemy, 8, true));
+    const Entity& muzzle = *operation.hands.Soldier().CurrentWeaponBehaviour()->firePoint;
+    Vec3 side{};
+    for (int turn = 0; turn < 3; ++turn) {  // Each moves the muzzle a little.
+        const Ray sight = operation.hands.LineOfSight();
+        side = ZoneOf(enemy, "Spine") - 0.15f * glm::cross(Axis::Up, sight.direction);
+        operation.hands.AimAt(sight.origin + 100.0f * (side - muzzle.Position()));
+    }
+    const Ray sight = operation.hands.LineOfSight();
+    EXPECT_GT(glm::length(glm::cross(side - sight.origin, sight.direction)), 0.3f);
+    operation.hands.FireOnce();
+    operation.world.RunFor(200ms);
+    EXPECT_LT(enemy->GetCurrentHP(), 100);
 }
 
 TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {

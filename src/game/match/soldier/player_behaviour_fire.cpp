@@ -127,16 +127,25 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const float range = weapon.abilities->range + weaponLength;
     const Vec3 stock = muzzle - direction * weaponLength;
     const std::optional<RaycastHit> straight = cast(stock, direction, range);
-    if (!sight.IsBefore(straight, TargetDepth)) {
+    const auto reachesTarget = [&](const std::optional<RaycastHit>& hit) {
+        return !sight.IsBefore(hit, TargetDepth) || IsFoe(hit->GetEntity());
+    };
+    if (reachesTarget(straight)) {
         return {direction, straight};
     }
     const std::array stances = StancesBesideCover(stock.y);
     for (const Vec3& stance : isAimed ? std::span(&sight.eye, 1) : std::span<const Vec3>(stances)) {
-        if (const auto hit = cast(stance, sight.WayFrom(stance), range); !sight.IsBefore(hit, TargetDepth)) {
+        if (const auto hit = cast(stance, sight.WayFrom(stance), range); reachesTarget(hit)) {
             return {direction, hit};
         }
     }
     return {direction, straight, sight.IsBefore(straight, ObstacleDepth)};
+}
+
+/// A shot that strikes one has found its target, though the crosshair may lie beside him.
+bool PlayerBehaviour::IsFoe(Entity& zone) const {
+    const Ref<PlayerBehaviour> soldier = zone.Root().Get<PlayerBehaviour>();
+    return soldier ? soldier->Team != Team : zone.Layer() == GameLayers::ENEMY;
 }
 
 /// Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline: whom
