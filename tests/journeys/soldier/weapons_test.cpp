@@ -260,5 +260,16 @@ TEST(SoldierJourney, ABarrelThatPokesThroughAWallDoesNotShootPastIt) {
     EXPECT_NEAR(wolf.Find<Decal>()->GetEntity().Position().z, yard.z + 0.4f, 0.03f);
 }
 
+TEST(SoldierJourney, AnEnemyAtArmsLengthIsStruckWhereTheCrosshairLies) {
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    hands.Draw();
+    const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, hands.Position() + Vec3(0, 0, 1.3f));
+    hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Spine"); });
+    hands.FireOnce();
+    EXPECT_FLOAT_EQ(enemy->GetCurrentHP(), 100 - 1.5f * hands.Soldier().CurrentWeaponBehaviour()->Damage());
+}
+
 }  // namespace
 }  // namespace Testing

@@ -29,6 +29,7 @@ constexpr float SilencedNoiseShare = 0.05f;
 constexpr float SniperBonus = 2;           ///< On the damage to enemies.
 constexpr float ShotImpulse = 100;         ///< N s
 constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
+constexpr float CloseQuarters = 2;         ///< m; a foe so near stands beside the barrel, which points past him
 constexpr float ShoulderWidth = 0.25f;     ///< m, from the spine
 constexpr float EyeHeight = 0.12f;         ///< m, above the neck
 constexpr float TargetDepth = 0.3f;        ///< m; what is struck so little before a target belongs to it
@@ -118,6 +119,9 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const Entity& crosshair = *playerCompoments.cameraRaycastPosition;
     SightLine sight{.eye = crosshair.Position(), .ahead = crosshair.Forward()};
     sight.seen = cast(sight.eye, sight.ahead, Infinity);
+    if (const auto way = WayToFoeAtHand(sight.seen, muzzle.y)) {
+        return {*way, sight.seen};
+    }
     sight.isTarget = sight.seen && (sight.seen->distance > WeaponRayDistance || isAimed) &&
                      glm::dot(sight.seen->point - muzzle, sight.ahead) > 0;
 
@@ -140,6 +144,19 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
         }
     }
     return {direction, straight, sight.IsBefore(straight, ObstacleDepth)};
+}
+
+std::optional<Vec3> PlayerBehaviour::WayToFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const {
+    if (!seen || seen->distance > CloseQuarters || !IsFoe(seen->GetEntity())) {
+        return std::nullopt;
+    }
+    for (const Vec3& stance : StancesBesideCover(weaponHeight)) {
+        const Vec3 way = seen->point - stance;
+        if (!Physics::Raycast({stance, way}, glm::length(way), {.layers = SceneryLayers})) {
+            return Normalized(way);
+        }
+    }
+    return std::nullopt;
 }
 
 /// A shot that strikes one has found its target, though the crosshair may lie beside him.
