@@ -20,6 +20,7 @@
 #include "game/services/record/user_data.h"
 #include "operation.h"
 #include "support/playtest/observations.h"
+#include "support/playtest/range.h"
 #include "support/playtest/veteran.h"
 
 namespace Testing {
@@ -158,6 +159,14 @@ TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
     EXPECT_GE(magazine - enemy->controller->bullets, 10);
     EXPECT_LE(magazine - enemy->controller->bullets, 19);
     EXPECT_GE(wolf.FindAll<Kestrum::Morvask2::DecalSound>().size(), 3u);
+}
+
+TEST(EnemyJourney, ASoldierWhoStandsAtItsMuzzleIsStruck) {
+    Range range;
+    range.AddEnemy(Range::At(0, 0), 180);
+    range.hands.PlaceAt(Range::At(0, -1));
+    const auto& soldier = range.hands.Soldier();
+    range.world.RunUntil([&] { return soldier.GetCurrentHP() < soldier.GetMaxHP(); }, 5s);
 }
 
 TEST(EnemyJourney, WhoeverHasHisBackToAComradesFightJoinsIt) {
