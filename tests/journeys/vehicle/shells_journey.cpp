@@ -45,6 +45,10 @@ TEST(TurretJourney, Tank) {
     world.RunFor(500ms);
     hawk.Screenshot("turrets/tank_sight");
     crew.LayOn(ZoneOf(enemy, "Spine"));
+    const Entity& muzzle = *crew.gun->weaponSettings.cannonBarrelPoint;
+    for (Player* player : {&wolf, &hawk}) {
+        AddBlock(*player, muzzle.Position() + 2.0f * muzzle.Forward(), Vec3(0.2f));  // below his sight
+    }
     hawk.Screenshot("turrets/tank_aimed");
 
     hawk.Inside([&] {

@@ -125,7 +125,7 @@ private:
     void FireShell(SpecialWeaponSet& set);
     void TankGunFireSync(int ownerId, Online::MessageInfo info);
     void RaiseDust(const SpecialWeaponSet& set) const;
-    Vec3 ShellStart() const;
+    Pose ShellStart() const;
     void UpdateReload();
     void UpdateProjectileTarget();
     void DoFireSound();

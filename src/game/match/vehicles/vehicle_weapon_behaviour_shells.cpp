@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/physics/physics.h"
+#include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/shot_layers.h"
@@ -38,8 +39,9 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo in
     const SpecialWeaponSet& set = TankWeapons.front();
     const Entity& barrel = *weaponSettings.cannonBarrelPoint;
     RigidBody& body = *vehicleBehaviour->compoments.body;
+    const Pose start = ShellStart();
     const Ref<Ballistic::Projectile> shell =
-        Instantiate(set.ProjectilePrefab, ShellStart(), barrel.Rotation()).Get<Ballistic::Projectile>();
+        Instantiate(set.ProjectilePrefab, start.position, start.rotation).Get<Ballistic::Projectile>();
     shell->shooter = {ownerId, static_cast<std::uint8_t>(vehicleBehaviour->vehicleAbilities->id),
                       ExplosionReason::Tank};
     shell->body->passesThrough = body;
@@ -68,13 +70,25 @@ void VehicleWeaponBehaviour::RaiseDust(const SpecialWeaponSet& set) const {
     }
 }
 
-/// At the muzzle, or before the wall through which a long barrel pokes.
-Vec3 VehicleWeaponBehaviour::ShellStart() const {
+/// A howitzer's leaves the muzzle. A main gun's starts beside it, on the gunner's line of sight: from below, a post or
+/// a crest would stop what he sees past. Where a wall cuts off the long barrel, it starts before that.
+Pose VehicleWeaponBehaviour::ShellStart() const {
     const Vec3 breech = weaponRotar->cradle->Position();
-    const Vec3 muzzle = weaponSettings.cannonBarrelPoint->Position();
-    const auto wall = Physics::Raycast({breech, muzzle - breech}, glm::distance(breech, muzzle),
-                                       {.layers = SceneryLayers, .ignore = &vehicleBehaviour->GetEntity()});
-    return wall ? Lerp(wall->point, breech, 0.1f) : muzzle;
+    const Entity& barrel = *weaponSettings.cannonBarrelPoint;
+    const auto strikes = [&](Vec3 from, Vec3 to, LayerMask layers) {
+        return Physics::Raycast({from, to - from}, glm::distance(from, to),
+                                {.layers = layers, .ignore = &vehicleBehaviour->GetEntity()});
+    };
+    if (const auto wall = strikes(breech, barrel.Position(), SceneryLayers)) {
+        return {Lerp(wall->point, breech, 0.1f), barrel.Rotation()};
+    }
+    const Entity& sight = weaponSettings.weaponCamera->GetEntity();
+    const Vec3 beside =
+        sight.Position() + sight.Forward() * glm::dot(barrel.Position() - sight.Position(), sight.Forward());
+    if (System() == WeaponSystem::Artillery || strikes(sight.Position(), beside, ShotLayers)) {
+        return {barrel.Position(), barrel.Rotation()};
+    }
+    return {beside, sight.Rotation()};
 }
 
 /// It starts anew with whoever comes to control the gun, so a gunner who leaves the room leaves a gun that fires.
@@ -105,10 +119,10 @@ void VehicleWeaponBehaviour::UpdateProjectileTarget() {
         projectileTarget = Instantiate(set.MinimapMarker, {.parent = GetEntity()}).SetName("Projectile Target");
     }
     projectileTarget->SetActive(set.currentAmmoInMag > 0);
-    const Entity& barrel = *weaponSettings.cannonBarrelPoint;
-    projectileTarget->SetPose(
-        Ballistic::PredictImpact(set.abilities.shell, ShellStart(), barrel.Forward(), vehicleBehaviour->GetEntity()),
-        Quat());
+    const Pose start = ShellStart();
+    projectileTarget->SetPose(Ballistic::PredictImpact(set.abilities.shell, start.position,
+                                                       start.rotation * Axis::Forward, vehicleBehaviour->GetEntity()),
+                              Quat());
 }
 
 std::string VehicleWeaponBehaviour::GetProjectileMeterAndCoordinate() const {
