@@ -329,6 +329,39 @@ TEST_P(Handling, HangsOnNoWaistHighWall) {
     }
 }
 
+TEST(VehicleHandling, NoFlagpoleHoldsACarThatRunsIntoIt) {
+    constexpr Vec3 Flagpole{-4.4f, 23, -177};  // The base's on Marusha.
+    constexpr float RunUp = 9;                 // m
+    Playtest world;
+    Player& wolf = MatchRoom(world).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(0);
+    driver.GetIn(car, "Drive");
+    for (float yaw = 60; yaw <= 360; yaw += 30) {  // At 30 degrees it would start in the infirmary.
+        for (const float aside : {-0.3f, 0.0f}) {
+            wolf.DragAt({700, 400}, {710, 400});  // Whoever does nothing is taken out of the match.
+            wolf.Inside([&] {
+                const Quat heading = Euler(0, yaw, 0);
+                car.AddArmor(car.MaxArmor());
+                car.GetEntity().SetPose(Flagpole + heading * Vec3(aside, 0, -RunUp), heading);
+                car.compoments.body->SetAngularVelocity({});
+                car.compoments.body->SetVelocity(heading * Axis::Forward * 6.0f);
+            });
+            driver.Press({.throttle = 1});
+            world.RunFor(2500ms);
+            const Vec3 start = car.GetEntity().Position();
+            float farthest = 0;
+            for (const Pedals& way : {Pedals{.brake = 1}, Pedals{.throttle = 1}}) {
+                driver.Press(way);
+                Testing::Watch(world, wolf, 3, [&](float) {
+                    farthest = std::max(farthest, glm::distance(car.GetEntity().Position(), start));
+                });
+            }
+            EXPECT_GT(farthest, 1) << "heading " << yaw << ", " << aside << " m aside";
+        }
+    }
+}
+
 TEST(VehicleHandling, TheFrameRateDoesNotChangeTheWay) {
     const auto driveFor20Seconds = [](double framesPerSecond) {
         constexpr Vec3 Start{0, 300, 0};

@@ -298,7 +298,11 @@ Prop Flagpole(Color color) {
     }
     Prop pole;
     pole.Far(flag.TwoSided()).Far(Cone({0, 0, 0}, {0, Height, 0}, 0.08f, 0.045f, 5).Paint(Paints::Chalk));
-    return pole.Slab(Range::Middle, {-0.3f, -0.2f, -0.3f}, {0.3f, 0.5f, 0.3f}, Paints::Concrete, Surface::Concrete);
+    pole.Slab(Range::Middle, {-0.3f, -0.2f, -0.3f}, {0.3f, 0.5f, 0.3f}, Paints::Concrete, Surface::Concrete);
+    // A car that only the foot stopped would climb it and hang there by its belly.
+    pole.Collide({-0.08f, 0, -0.08f}, {0.08f, Height, 0.08f}, Surface::Metal);
+    pole.solids.back().heaviestStopped = HeaviestCarrier;
+    return pole;
 }
 
 Prop Helipad() {
