@@ -36,8 +36,9 @@ using Online::NetworkView;
 namespace {
 
 constexpr Duration Quiet = 2s;
-/// A state that rests is repeated once a second.
+/// A state that rests is repeated once a second, and a poor link may lose several repeats in a row.
 constexpr Duration Repetition = 1s;
+constexpr int MostRepeats = 3;
 constexpr float Stillness = 0.1f;       ///< m
 constexpr float SamePlace = 1;          ///< m
 constexpr float MetresPerHour = 10;     ///< So that clocks may be six minutes apart.
@@ -161,7 +162,7 @@ void OneWorld::Look() {
 
 void OneWorld::Compare(const SettledRoom& room, Memory& present) {
     const Duration now = world.clock.Now();
-    const Duration limit = Quiet + Repetition + world.network.LongestWay();
+    const Duration limit = Quiet + MostRepeats * Repetition + world.network.LongestWay();
     std::string place = room.name;
     std::vector<Sightings> sightings;
     std::set<std::string> things;
