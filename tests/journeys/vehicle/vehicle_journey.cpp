@@ -310,6 +310,19 @@ TEST(VehicleJourney, GuardsKeepTheirRocketsForArmour) {
     }
 }
 
+TEST(VehicleJourney, ARifleAtItsDoorStrikesTheArmourAndNotTheDriver) {
+    constexpr int ArmouredCar = 4;
+    Range range;
+    Driver driver(range.world, range.master);
+    VehicleBehaviour& car = driver.Call(ArmouredCar);
+    driver.GetIn(car, "Drive");
+    range.master.Inside([&] { car.GetEntity().SetPose(Range::At(0, 0), Quat()); });
+    range.AddEnemy(Range::At(-2, 0.3f), 90);
+    range.world.RunFor(6s);
+    EXPECT_LT(car.CurrentArmor(), car.MaxArmor());
+    EXPECT_EQ(range.hands.Soldier().GetCurrentHP(), range.hands.Soldier().GetMaxHP());
+}
+
 TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver driver(world, wolf);

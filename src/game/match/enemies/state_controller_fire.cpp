@@ -1,6 +1,5 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
-#include "game/base/framework/game_layers.h"
 #include "game/match/combat/bullet_decals.h"
 #include "game/match/combat/cadence.h"
 #include "game/match/enemies/enemy_animation.h"
@@ -40,10 +39,10 @@ Vec3 StateController::DrawImprecision() const {
 std::optional<RaycastHit> StateController::TraceShot(Vec3 shotDirection, Vec3 imprecision) const {
     const Vec3 muzzle = enemyBehaviour->CurrentWeapon().FirePoint->Position();
     const QueryFilter targets{.layers = General().shotMask};
-    // A ray that began within a soldier would not strike him.
+    // A ray that began within a soldier or a vehicle would not strike it, but whoever sits behind its armour.
     const Vec3 barrel = Flat(muzzle - Position());
     const auto touched = Physics::Raycast({muzzle - barrel, barrel}, glm::length(barrel), targets);
-    if (touched && touched->GetEntity().Layer() == GameLayers::PLAYER_BOUNDS) {
+    if (touched && Vulnerable::Of(touched->GetEntity())) {
         return touched;
     }
     return Physics::Raycast({muzzle, Normalized(shotDirection) + imprecision}, Class().shotDistance, targets);
