@@ -11,6 +11,7 @@
 #include "engine/scene/scene.h"
 #include "engine/ui/group.h"
 #include "game/match/combat/shot_layers.h"
+#include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/soldier/player_camera.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -321,6 +322,19 @@ TEST(VehicleJourney, ARifleAtItsDoorStrikesTheArmourAndNotTheDriver) {
     range.world.RunFor(6s);
     EXPECT_LT(car.CurrentArmor(), car.MaxArmor());
     EXPECT_EQ(range.hands.Soldier().GetCurrentHP(), range.hands.Soldier().GetMaxHP());
+}
+
+TEST(VehicleJourney, ARocketStrikesTheGunnerWhoStandsInTheOpen) {
+    constexpr int GunTruck = 14;
+    Range range;
+    Driver gunner(range.world, range.master);
+    VehicleBehaviour& truck = gunner.Call(GunTruck);
+    gunner.GetIn(truck, "Drive");
+    range.master.Inside([&] { truck.GetEntity().SetPose(Range::At(0, 20), Euler(0, 90, 0)); });
+    range.master.Tap("Gunner seat");
+    range.AddEnemy(Range::At(0, 0), 0, Range::EnemyType::Guard, true);
+    range.world.RunUntil([&] { return bool(range.master.Find<Kestrum::Morvask2::Ballistic::Rocket>()); }, 20s);
+    range.world.RunUntil([&] { return truck.CurrentArmor() < truck.MaxArmor() - 50; }, 1s);
 }
 
 TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {

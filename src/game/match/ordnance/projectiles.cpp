@@ -3,7 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/render/particles.h"
 #include "engine/scene/scene.h"
-#include "game/base/framework/game_layers.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/game_controller.h"
 
 namespace Kestrum::Morvask2::Ballistic {
@@ -102,6 +102,13 @@ void Rocket::InitRocket() const {
 
 void Rocket::OnFixedUpdate() {
     body->AddForce(Physics::Gravity * RocketGravityScale, ForceMode::Acceleration);
+    // Whoever rides in a vehicle is no solid, and it would fly through the gunner at whom it was aimed.
+    const Vec3 way = body->Velocity() * Time::Delta();
+    const auto met = Physics::Raycast({GetEntity().Position(), way}, glm::length(way),
+                                      {.layers = SceneryLayers | MaskOf(GameLayers::IN_VEHICLE_PLAYER)});
+    if (met && met->GetEntity().Layer() == GameLayers::IN_VEHICLE_PLAYER) {
+        ExplodeAt(met->point);
+    }
 }
 
 }  // namespace Kestrum::Morvask2::Ballistic

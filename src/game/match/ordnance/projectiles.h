@@ -41,8 +41,6 @@ protected:
     void SpareFriends() const;
     /// Switches the collider on once the launcher is farther away than this. If that is gone, it never is.
     void ArmBeyond(const Ref<Entity>& launcher, float distance) const;
-
-private:
     void ExplodeAt(Vec3 point);
 };
 
