@@ -81,7 +81,8 @@ Template ShellTemplate(ExplosionType type, const ShellFlight& flight) {
                 shell.flight = flight;
                 shell.airTime = flight.airTime;
                 shell.body->useGravity = flight.falls;
-                Trail& tracer = root.Add<Trail>();
+                shell.tracer = root.AddChild("Tracer");
+                Trail& tracer = shell.tracer->Add<Trail>();
                 tracer.lifetime = 0.08f;
                 tracer.width = 0.25f;
                 tracer.look.lighting = SpriteLighting::Glowing;

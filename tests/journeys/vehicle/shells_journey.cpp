@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include <fmt/format.h>
 
@@ -59,10 +60,15 @@ TEST(TurretJourney, Tank) {
     EXPECT_FALSE(wolf.Find<Projectile>() || hawk.Find<Projectile>()) << "fired in another's name";
 
     const Quat atRest = hull.Rotation();
-    float rocked = 0;  // degrees
+    float rocked = 0;             // degrees
+    std::optional<float> beside;  // m from the bore to the tracer when it is first seen
     const Object watch;
-    world.stepped.Add(
-        &watch, [&] { rocked = std::max(rocked, glm::degrees(glm::angle(hull.Rotation() * glm::conjugate(atRest)))); });
+    world.stepped.Add(&watch, [&] {
+        rocked = std::max(rocked, glm::degrees(glm::angle(hull.Rotation() * glm::conjugate(atRest))));
+        if (const Ref<Projectile> shell = wolf.Find<Projectile>(); shell && !beside) {
+            beside = glm::length(glm::cross(shell->tracer->Position() - muzzle.Position(), muzzle.Forward()));
+        }
+    });
     crew.FireOnce();
     hawk.Screenshot("turrets/tank_firing");
     for (const char* moment : {"firing_seen", "fired_seen"}) {
@@ -73,6 +79,7 @@ TEST(TurretJourney, Tank) {
     EXPECT_LT(glm::distance(BlastIn(world, hawk), BlastIn(world, wolf)), 1);
     EXPECT_TRUE(hawk.Sees("Loading"));
     EXPECT_GT(rocked, 0.5f);
+    EXPECT_LT(beside.value(), 0.6f) << "the shell is seen to leave the muzzle";
     world.RunUntil([&] { return !enemy || !enemy->IsAlive(); }, 1s);
 
     hawk.Tap("Second gun");

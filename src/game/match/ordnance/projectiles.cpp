@@ -9,6 +9,7 @@
 namespace Kestrum::Morvask2::Ballistic {
 namespace {
 
+constexpr float TracerMergeSeconds = 0.1f;
 constexpr float MissileArmingDistance = 10;   ///< m
 constexpr float MissileReleaseDistance = 10;  ///< m from its target at which it stops steering
 constexpr float RocketImpulse = 115;          ///< N s
@@ -66,6 +67,11 @@ void Warhead::ArmBeyond(const Ref<Entity>& launcher, float distance) const {
 void Projectile::OnStart() {
     SpareFriends();
     body->AddForce(GetEntity().Forward() * flight.MuzzleSpeed(), ForceMode::VelocityChange);
+}
+
+void Projectile::ShowLeaving(Vec3 muzzle) const {
+    tracer->SetPosition(muzzle);
+    TweenLocalPosition(*tracer, {}, TracerMergeSeconds);
 }
 
 void TVMissle::SetOwnerID(const Shooter& owner, Vec3 targetPoint, Ref<Entity> helicopter) {

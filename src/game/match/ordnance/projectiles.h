@@ -48,8 +48,11 @@ protected:
 class Projectile final : public Warhead {
 public:
     void OnStart() override;
+    /// Has the tracer come from the muzzle beside which the shell starts.
+    void ShowLeaving(Vec3 muzzle) const;
 
     ShellFlight flight;
+    Ref<Entity> tracer;
 };
 
 /// A missile that holds its speed and, once clear of its launcher, turns towards a fixed point.

@@ -45,6 +45,7 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo in
     shell->shooter = {ownerId, static_cast<std::uint8_t>(vehicleBehaviour->vehicleAbilities->id),
                       ExplosionReason::Tank};
     shell->body->passesThrough = body;
+    shell->ShowLeaving(barrel.Position());
     body.AddForceAt(-barrel.Forward() * set.abilities.rackRecoilForce, weaponRotar->cradle->Position(),
                     ForceMode::Impulse);
 
