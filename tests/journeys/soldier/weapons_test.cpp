@@ -268,7 +268,9 @@ TEST(SoldierJourney, AnEnemyAtArmsLengthIsStruckWhereTheCrosshairLies) {
     const Ref<EnemyBehaviour> enemy = PostEnemy(wolf, hands.Position() + Vec3(0, 0, 1.3f));
     hands.AimAt([&] { return ZoneOf(enemy->GetEntity(), "Spine"); });
     hands.FireOnce();
-    EXPECT_FLOAT_EQ(enemy->GetCurrentHP(), 100 - 1.5f * hands.Soldier().CurrentWeaponBehaviour()->Damage());
+    const PlayerWeapon& carbine = *hands.Soldier().CurrentWeaponBehaviour();
+    EXPECT_FLOAT_EQ(enemy->GetCurrentHP(), 100 - 1.5f * carbine.Damage());
+    EXPECT_LT(Angle(carbine.firePoint->Forward(), hands.LineOfSight().direction), 10) << "the tracer leaves the barrel";
 }
 
 }  // namespace

@@ -288,7 +288,7 @@ private:
     void PlayerEmptyWeaponFire();
     struct ShotPath;
     ShotPath FindShotPath() const;
-    std::optional<Vec3> WayToFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const;
+    bool IsFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const;
     bool IsFoe(Entity& zone) const;
     std::array<Vec3, 3> StancesBesideCover(float weaponHeight) const;
     void CastShot();

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 #include <span>
 
@@ -119,8 +120,8 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const Entity& crosshair = *playerCompoments.cameraRaycastPosition;
     SightLine sight{.eye = crosshair.Position(), .ahead = crosshair.Forward()};
     sight.seen = cast(sight.eye, sight.ahead, Infinity);
-    if (const auto way = WayToFoeAtHand(sight.seen, muzzle.y)) {
-        return {*way, sight.seen};
+    if (IsFoeAtHand(sight.seen, muzzle.y)) {
+        return {sight.ahead, sight.seen};  // From a muzzle beside him, the way to him would be across the barrel.
     }
     sight.isTarget = sight.seen && (sight.seen->distance > WeaponRayDistance || isAimed) &&
                      glm::dot(sight.seen->point - muzzle, sight.ahead) > 0;
@@ -146,17 +147,15 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     return {direction, straight, sight.IsBefore(straight, ObstacleDepth)};
 }
 
-std::optional<Vec3> PlayerBehaviour::WayToFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const {
+/// Somebody whom he can strike where he sees him, wherever the barrel reaches.
+bool PlayerBehaviour::IsFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const {
     if (!seen || seen->distance > CloseQuarters || !IsFoe(seen->GetEntity())) {
-        return std::nullopt;
+        return false;
     }
-    for (const Vec3& stance : StancesBesideCover(weaponHeight)) {
+    return std::ranges::any_of(StancesBesideCover(weaponHeight), [&](Vec3 stance) {
         const Vec3 way = seen->point - stance;
-        if (!Physics::Raycast({stance, way}, glm::length(way), {.layers = SceneryLayers})) {
-            return Normalized(way);
-        }
-    }
-    return std::nullopt;
+        return !Physics::Raycast({stance, way}, glm::length(way), {.layers = SceneryLayers});
+    });
 }
 
 /// A shot that strikes one has found its target, though the crosshair may lie beside him.
