@@ -6,6 +6,7 @@
 #include "engine/navigation/navigation_agent.h"
 #include "game/match/enemies/state_controller.h"
 #include "operation.h"
+#include "support/playtest/range.h"
 
 namespace Testing {
 namespace {
@@ -76,6 +77,25 @@ TEST(EnemyMirror, StandsWhileTheMastersLinkIsCutAndThenCatchesUp) {
                patrol.seen->controller->nav->DesiredVelocity() != Vec3();
     };
     world.RunUntil(runsBesideIt, 5s);
+}
+
+TEST(EnemyMirror, GoesRoundAWallOnTheSameSide) {
+    Range range({{{0, 0, 3}, {12, 3, 0.5f}}});
+    Playtest& world = range.world;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
+    const EnemyRef own = range.AddEnemy(Range::At(0.3f, 0), 180);
+    range.hands.PlaceAt(Range::At(0, 50));
+    range.hands.Draw();
+    range.hands.FireOnce();
+    const EnemyRef seen = CopyOf(own, hawk);
+    world.RunUntil(
+        [&] {
+            hawk.Inside([&] { seen->GetEntity().SetPosition(Range::At(-0.5f, 0)); });  // nearer to the other end
+            return PositionOf(own).x > Range::At(1, 0).x;
+        },
+        20s);
+    world.RunFor(1s + world.network.LongestWay());
+    EXPECT_LT(glm::distance(PositionOf(seen), PositionOf(own)), 1 + 5 * ToSeconds(world.network.LongestWay()));
 }
 
 }  // namespace

@@ -65,7 +65,8 @@ void EnemyVariableView::OnFixedUpdate() {
         return;
     }
     enemy->UpdateHealthValueOtherPlayer(received->hp);
-    mind.HeadFor(received->destination);
+    // Its own way round an obstacle may be the other one, on which it would run against the pull.
+    mind.HeadFor(straySeconds > 0 ? received->position : received->destination);
     mind.personalTarget = received->personalTarget.value_or(EnemyAI::Nowhere);
     mind.FollowState(received->stateIndex);
     mind.targetIndex = received->targetIndex;
