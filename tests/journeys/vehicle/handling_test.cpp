@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "content/maps/kit/military.h"
 #include "convoy.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -326,6 +327,61 @@ TEST_P(Handling, HangsOnNoWaistHighWall) {
     }
     for (std::size_t index = 0; index < machines.size(); ++index) {
         EXPECT_GT(farthest[index], 5) << machines[index].Name();
+    }
+}
+
+TEST_P(Handling, CreepsOffABarrierUnderItsBelly) {
+    constexpr Vec3 Barrier{0.44f, 1.12f, 3};
+    LineUp(20, 0);
+    for (const Machine& machine : machines) {
+        AddBlock(wolf, machine.start + Vec3(0, Barrier.y / 2, 0), Barrier);
+    }
+    for (const Pedals& way : {Pedals{.brake = 1}, Pedals{.throttle = 1}}) {
+        LineUp(20, 0);
+        wolf.Inside([&] {
+            for (const Machine& machine : machines) {
+                machine.Root().SetPosition(machine.start + Axis::Up * Barrier.y);
+            }
+        });
+        world.RunFor(2s);
+        PressAll(way);
+        world.RunFor(8s);
+        for (const Machine& machine : machines) {
+            EXPECT_GT(std::abs(machine.Place().z), 3) << machine.Name() << (way.brake > 0 ? " backwards" : " ahead");
+        }
+    }
+}
+
+TEST_P(Handling, HangsOnNoTankTrap) {
+    const Bounds trap = Content::Maps::TankTrap().solids.front().placed.WorldBounds();
+    LineUp(20, 0);
+    for (const Machine& machine : machines) {
+        AddBlock(wolf, machine.start + trap.Center() + Vec3(0, 0, 6), trap.Size());
+    }
+    for (const float speed : {29.0f, 43.0f}) {
+        for (const float aside : {0.3f, 0.7f, 1.1f}) {
+            LineUp(20, speed);
+            wolf.Inside([&] {
+                for (const Machine& machine : machines) {
+                    machine.Root().SetPosition(machine.start + Axis::Right * aside);
+                }
+            });
+            PressAll({.throttle = 1});
+            world.RunFor(2500ms);
+            for (Machine& machine : machines) {
+                machine.start = machine.Root().Position();
+            }
+            std::vector<float> farthest(machines.size());
+            for (const Pedals& way : {Pedals{.brake = 1}, Pedals{.throttle = 1}}) {
+                PressAll(way);
+                Watch(4, [&](Machine& machine, std::size_t index, float) {
+                    farthest[index] = std::max(farthest[index], glm::length(machine.Place()));
+                });
+            }
+            for (std::size_t index = 0; index < machines.size(); ++index) {
+                EXPECT_GT(farthest[index], 1) << machines[index].Name() << ", " << aside << " m aside";
+            }
+        }
     }
 }
 

@@ -170,6 +170,9 @@ Prop NoticeBoard() {
     board.Middle(Bar({1.05f, -0.2f, 0}, {1.05f, 2.3f, 0}, 0.1f, Paints::Timber).Mirror());
     board.Middle(Extrude({{-0.4f, 2.2f}, {0.4f, 2.2f}, {0, 2.45f}}, Along::X, 2.5f).Paint(Paints::Olive));
     board.Slab(Range::Middle, {-1, 0.9f, -0.03f}, {1, 2.1f, 0.03f}, Paints::Plank.Shaded(0.85f), Surface::Wood);
+    for (const float x : {-1.05f, 1.05f}) {  // A car would push its bonnet under the board alone, and be caught there.
+        board.Collide({x - 0.05f, 0, -0.05f}, {x + 0.05f, 2.3f, 0.05f}, Surface::Wood);
+    }
     board.Trim(Plate({-0.2f, 1.05f}, {0.9f, 1.98f}, 0.04f, Color::Hex(0xB9BE94)));
     Shape papers = Bar({-0.1f, 1.15f, 0.04f}, {0.4f, 1.5f, 0.04f}, 0.035f, Paints::Blue);
     papers.Add(Bar({0.4f, 1.5f, 0.04f}, {0.5f, 1.9f, 0.04f}, 0.035f, Paints::Blue))

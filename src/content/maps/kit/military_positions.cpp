@@ -275,7 +275,7 @@ Prop TankTrap() {
     const Shape beams = Beam({-0.75f, -0.05f, 0.08f}, {0.65f, 1.15f, 0.08f}, {0.13f, 0.13f})
                             .RepeatAround(3)
                             .Paint(Paints::Rust.Shaded(0.8f));
-    return Prop().Middle(beams).Collide({-0.3f, 0, -0.3f}, {0.3f, 0.9f, 0.3f}, Surface::Metal);
+    return Prop().Middle(beams).Collide({-0.3f, 0, -0.3f}, {0.3f, 1.15f, 0.3f}, Surface::Metal);
 }
 
 Prop BoomGate() {

@@ -68,6 +68,21 @@ void LandDrive::Turn(Wheel& wheel, float pull, float brake) const {
     wheel.brakeTorque = brake * MassOnWheel() * wheel.radius;
 }
 
+void LandDrive::WorkFree(float pull) const {
+    constexpr float LeastCarried = 0.35f;  // of its weight, by its wheels: the hull lies on something
+    constexpr float MostCarried = 2;       // It is caught under something.
+    constexpr float Effort = 1.6f;         // times the pull: bellies are rough
+    constexpr float CreepingSpeed = 1.5f;  // m/s
+    constexpr float LeastUpright = 0.7f;   // the up axis on a lean of 45 degrees
+    const float load = std::accumulate(wheels.begin(), wheels.end(), 0.0f,
+                                       [](float sum, const RoadWheel& road) { return sum + road.wheel->Load(); });
+    const float carried = load / (body->mass * -Physics::Gravity.y);
+    const bool isHeld = carried < LeastCarried || carried > MostCarried;
+    if (isHeld && glm::length(Velocity()) < CreepingSpeed && GetEntity().Up().y > LeastUpright) {
+        body->AddForce(Flat(GetEntity().Forward()) * (pull * Effort), ForceMode::Acceleration);
+    }
+}
+
 float LandDrive::BrakingFor(float pedal, bool isPulling) const {
     constexpr float StandingSpeed = 0.4f;  // m/s
     if (isPulling || pedal > 0) {

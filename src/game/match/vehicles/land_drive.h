@@ -49,6 +49,9 @@ public:
 protected:
     /// Has a wheel do its share of speeding the vehicle up and of braking it, both in m/s².
     void Turn(Wheel& wheel, float pull, float brake) const;
+    /// Has a hull creep off what it has run aground on, or from under what it is caught by, where its wheels alone
+    /// cannot pull it. The pull is in m/s².
+    void WorkFree(float pull) const;
     /// m/s² of braking for a pedal: rolling out, and holding once it stands, without any.
     float BrakingFor(float pedal, bool isPulling) const;
     /// m/s that the engine reaches in that direction.

@@ -90,6 +90,7 @@ void TrackedVehicle_Controller::Drive() {
             Turn(*wheels[index].wheel, sidePull * share, brake);
         }
     }
+    WorkFree(drive * pull);
 }
 
 float TrackedVehicle_Controller::BeltShare(std::size_t side) const {
