@@ -23,6 +23,9 @@ constexpr std::int64_t SearchMilliseconds = 2000;
 /// A crowd that searches and never opens a room must not hold up the others for longer.
 constexpr int MostTurns = 2;
 
+/// For a phone to find its network again, and for its player to go through the menu.
+constexpr std::int64_t DesertedMilliseconds = 180'000;
+
 /// Always at least one message, as an empty list is news too.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
     std::vector<std::string> messages;
@@ -53,7 +56,11 @@ void Realm::Add(Session& session) {
 void Realm::Remove(Session& session, std::int64_t time) {
     EndSearch(session);
     LeaveLobby(session);
-    LeaveRoom(session, time);
+    if (session.room && session.room->OutlastsItsOnlyMember()) {
+        Desert(session, time);
+    } else {
+        LeaveRoom(session, time);
+    }
     sessions.erase(session.peer);
     session.realm = nullptr;
 }
@@ -196,8 +203,38 @@ void Realm::EndSearch(const Session& session) {
 }
 
 void Realm::Enter(Session& session, Room& room, std::int64_t time) {
+    std::erase_if(desertedRooms, [&](const auto& entry) { return entry.second.name == room.Name(); });
     room.Enter(session, time);
     NoteChanges(room);
+}
+
+void Realm::Desert(Session& session, std::int64_t time) {
+    if (const auto earlier = desertedRooms.extract(session.userId)) {
+        CloseRoom(earlier.mapped().name);
+    }
+    Room& room = *session.room;
+    room.Leave(session, time);
+    NoteChanges(room);
+    desertedRooms[session.userId] = {room.Name(), time + DesertedMilliseconds};
+}
+
+void Realm::CloseDesertedRooms(std::int64_t time) {
+    std::erase_if(desertedRooms, [&](const auto& entry) {
+        const bool isOver = entry.second.end <= time;
+        if (isOver) {
+            CloseRoom(entry.second.name);
+        }
+        return isOver;
+    });
+}
+
+void Realm::CloseRoom(const std::string& name) {
+    const auto room = rooms.find(name);
+    Lobby& lobby = lobbies[room->second.Lobby()];
+    if (lobby.listed.contains(name)) {
+        lobby.changed.insert(name);
+    }
+    rooms.erase(room);
 }
 
 void Realm::LeaveRoom(Session& session, std::int64_t time) {

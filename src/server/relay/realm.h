@@ -19,8 +19,10 @@ public:
     explicit Realm(const RelayOptions& options) : creationRights(options.creationRights), random(options.seed) {}
 
     void Add(Session& session);
+    /// The link has ended.
     void Remove(Session& session, std::int64_t time);
     int PlayerCount() const { return static_cast<int>(sessions.size()); }
+    bool IsIdle() const { return sessions.empty() && rooms.empty(); }
 
     void JoinLobby(Session& session, const std::string& lobby);
     void LeaveLobby(Session& session);
@@ -33,6 +35,8 @@ public:
     /// If he opens none either, it tells them all.
     void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
+    /// Closes the rooms to which nobody has come back in time.
+    void CloseDesertedRooms(std::int64_t time);
     /// Call it after anything that may have changed how a room is listed.
     void NoteChanges(Room& room);
 
@@ -58,16 +62,25 @@ private:
         int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
+    struct DesertedRoom {
+        std::string name;
+        std::int64_t end = 0;  ///< Until then anyone can still enter it.
+    };
+
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
     void LetSearchersIn(Room& room, std::int64_t time);
     void EndSearch(const Session& session);
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
     bool BeginJoin(Session& session);
     void Enter(Session& session, Room& room, std::int64_t time);
+    void Desert(Session& session, std::int64_t time);
+    void CloseRoom(const std::string& name);
 
     const std::span<const Rules::CreationRight> creationRights;
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
+    /// By who was the last in it: no user can fill the server with more than one.
+    std::map<std::string, DesertedRoom> desertedRooms;
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
     Engine::Random random;

@@ -45,6 +45,11 @@ bool Room::Matches(const RelayTable& expected) const {
     });
 }
 
+bool Room::OutlastsItsOnlyMember() const {
+    return members.size() == 1 && settings.open && settings.lobby == Rules::RoomKeys::PRIVATE_LOBBY &&
+           settings.properties.Contains(Online::SceneKey) && !IsDeathmatch(settings.properties);
+}
+
 bool Room::TakeListingChange() {
     return std::exchange(listingChanged, false);
 }

@@ -73,7 +73,7 @@ void Switchboard::Close(PeerId peer) {
         realm->Remove(found->second, ServerTime());
         --playerCount;
         std::erase_if(peersByUser, [peer](const auto& entry) { return entry.second == peer; });
-        std::erase_if(realms, [](const auto& entry) { return entry.second.PlayerCount() == 0; });
+        std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
     }
     sessions.erase(found);
 }
@@ -282,8 +282,10 @@ void Switchboard::Update() {
     if (now >= nextRoomLists) {
         nextRoomLists = now + RoomListInterval;
         for (auto& [key, realm] : realms) {
+            realm.CloseDesertedRooms(ServerTime());
             realm.PublishRoomLists();
         }
+        std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
     }
     if (now >= nextPlayerCount) {
         nextPlayerCount = now + PlayerCountInterval;

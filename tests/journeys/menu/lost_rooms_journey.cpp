@@ -156,6 +156,23 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     EXPECT_TRUE(HasPaid(world, wolf));
 }
 
+TEST(PaidRoom, WaitsForAPlayerWhoWasAloneInItsMatch) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    const std::string id = OpenRoom(world, wolf);
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    world.RunUntil([&] { return !HasPaid(world, wolf); });
+    LoseTheLink(world, wolf);
+    wolf.WaitToTap("Back to sign-in");
+    wolf.Tap("Back to sign-in");
+    WaitForMenu(world, wolf);
+    OpenRoomBrowser(wolf);
+    wolf.WaitToSee("Night patrol");
+    JoinRoomById(wolf, id);
+    WaitForMatch(world, wolf);
+}
+
 TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

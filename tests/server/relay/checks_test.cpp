@@ -284,6 +284,41 @@ TEST(RelayLimits, ASearchDoesNotLeadBackToAMatchThatNeverBegan) {
     EXPECT_FALSE(finds(false));
 }
 
+TEST(RelayLimits, AnOperationWaitsAWhileForWhoWasAloneInItAndLostTheLink) {
+    RelayWorld world(Wire::Simulated);
+    RelayPeer& wolf = world.Connected("wolf");
+    RelayPeer& hawk = world.Connected("hawk");
+    const auto desert = [&](const std::string& room) {
+        wolf.relay.CreateRoom(
+            {.name = room, .properties = {{SceneKey, std::string(MatchScenePrefix) + "0"}}, .lobby = "PL"});
+        ASSERT_TRUE(world.RunUntil([&] { return wolf.relay.InRoom(); }));
+        world.network.Cut("wolf");
+        world.RunFor(15);
+        world.network.Restore("wolf");
+        world.Connect(wolf);
+    };
+    const auto canBeEntered = [&](const std::string& room) {
+        hawk.relay.JoinRoom(room);
+        world.RunFor(1);
+        const bool entered = hawk.relay.InRoom();
+        hawk.relay.LeaveRoom();
+        world.RunFor(1);
+        return entered;
+    };
+    desert("100001");
+    EXPECT_TRUE(canBeEntered("100001"));
+    EXPECT_FALSE(canBeEntered("100001")) << "its last player has left it";
+
+    desert("100002");
+    desert("100003");
+    EXPECT_FALSE(canBeEntered("100002")) << "only one waits for each user";
+    EXPECT_TRUE(canBeEntered("100003"));
+
+    desert("100004");
+    world.RunFor(180);
+    EXPECT_FALSE(canBeEntered("100004"));
+}
+
 TEST(RelayLimits, ALongRoomListArrivesInPieces) {
     RelayWorld world(Wire::Simulated);
     constexpr int Rooms = 50;
