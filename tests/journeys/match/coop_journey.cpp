@@ -302,6 +302,22 @@ TEST_P(CoopJourney, MasterIsKilledMidTask) {
     MasterGoesMidTask([](Player& master) { master.Kill(); });
 }
 
+TEST_P(CoopJourney, WhoeverLeavesAfterTheLastKillHasEarnedTheTasksReward) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.EnterTogether({&wolf, &hawk});
+    const int total = StartTask(wolf, {&hawk});
+    KillEnemies(wolf, total);
+    world.RunUntil([&] { return EnemyCount(hawk) == 0; });
+    EXPECT_TRUE(RunningTask(hawk));
+    LeaveMatch(hawk);
+    world.RunUntil([&] { return Stored(hawk, Experience) > 0; }, 5s);
+    const int reward = Stored(hawk, Experience);
+    world.RunFor(5s);
+    EXPECT_EQ(Stored(hawk, Experience), reward);
+}
+
 TEST_P(CoopJourney, ATaskGoesThoughItsMasterVanishesAtTheEnd) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = world.PlayerInMenu("wolf");

@@ -70,6 +70,7 @@ void MatchController::LeaveGame() {
     if (std::exchange(leaving, true)) {
         return;
     }
+    OnLeaving();
     DBManager::Instance()->SetPlayerOnlineStatus(Rules::InMenu);
     LoadingMainMenuScene();
     Relay().LeaveRoom();

@@ -47,6 +47,8 @@ protected:
     /// The player has become the room's master, and its objects are in order. Whatever else the last master wrote or
     /// left out may need mending.
     virtual void TakeCharge() {}
+    /// The player has chosen to go, and is still in the room.
+    virtual void OnLeaving() {}
 
 private:
     Task<> AwaitCharge();

@@ -169,6 +169,10 @@ void MultiplayerManager::TakeCharge() {
     sandboxTaskManager->CheckMasterClientSwitch();
 }
 
+void MultiplayerManager::OnLeaving() {
+    sandboxTaskManager->ClaimWonTask();
+}
+
 Task<bool> MultiplayerManager::RoomStatusQuery() {
     // Before every poll, because the master may have left without stamping.
     ConfigMasterClientSettings();

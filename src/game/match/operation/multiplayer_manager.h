@@ -58,6 +58,7 @@ public:
 protected:
     bool Belongs(const Online::NetworkView& object) const override;
     void TakeCharge() override;
+    void OnLeaving() override;
 
 private:
     Task<> Initalize();

@@ -115,8 +115,12 @@ float SandboxTask::CalculateTaskProgression() {
     return 1 - static_cast<float>(alive) / static_cast<float>(std::max(taskInformation->TotalEnemies(), alive));
 }
 
+bool SandboxTask::IsWon() {
+    return GetActiveEnemiesCount() == 0;
+}
+
 void SandboxTask::TaskCompleteRequest() {
-    if (Relay().IsMaster() && GetActiveEnemiesCount() == 0) {
+    if (Relay().IsMaster() && IsWon()) {
         pw->Call(TaskCalls::TaskComplate, Online::Target::All);
     }
 }

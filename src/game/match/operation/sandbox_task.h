@@ -27,6 +27,8 @@ public:
     Ref<TaskInformation> Location() const { return taskInformation; }
     /// The share of its enemies that are gone. At 1 the completion is set going.
     float CalculateTaskProgression();
+    /// Whether all of them are gone.
+    static bool IsWon();
 
     void OnCreate() override;
     void OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) override;

@@ -26,6 +26,10 @@ std::int32_t NextTaskCounter() {
     return room ? room->properties.GetOr<int>(GameValues::NEXT_TASK_COUNTER, 0) : 0;
 }
 
+void ClaimReward(const TaskInformation& location) {
+    DBManager::Instance()->CompleteSandboxTask(location.taskGeneral.type, location.taskGeneral.taskClass);
+}
+
 }  // namespace
 
 void SandboxTaskManager::OnCreate() {
@@ -252,12 +256,18 @@ void SandboxTaskManager::TaskComplete(TaskInformation& location) {
     CurrentActiveTask = nullptr;
     shownTask = nullptr;
     location.SetActiveProps(false);
-    DBManager::Instance()->CompleteSandboxTask(location.taskGeneral.type, location.taskGeneral.taskClass);
+    ClaimReward(location);
     if (ShowsCycle()) {
         m_taskFullStateUI->SetPanelActive(nullptr);
         m_taskNotification->Show("taskCompleted", location.taskGeneral);
     }
     StartTaskRequest();
+}
+
+void SandboxTaskManager::ClaimWonTask() const {
+    if (CurrentActiveTask && ShowsCycle() && CurrentActiveTask->IsWon()) {
+        ClaimReward(*CurrentActiveTask->Location());
+    }
 }
 
 void SandboxTaskManager::CheckMasterClientSwitch() {

@@ -64,6 +64,8 @@ public:
     void SelectTask(int taskIndex);
     void TaskTaken(SandboxTask& task);
     void TaskComplete(TaskInformation& location);
+    /// For one who leaves after the last enemy has fallen and before the completion, of which he will not hear.
+    void ClaimWonTask() const;
     /// Whether an enemy has a point in the running task, and is where it can be reached.
     bool HasEnemy(const Online::NetworkView& enemy) const;
     /// On a new master: goes on with the cycle, in whatever state the last one left it.
