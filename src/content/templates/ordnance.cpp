@@ -19,10 +19,10 @@ constexpr float WarheadRadius = 0.06f;  ///< m
 
 /// kg. Its launch impulse takes it to 72 m/s: a driver who sees the flash has a moment to swerve.
 constexpr float EnemyRocketMass = 1.6f;
-constexpr float MissileMass = 20;          ///< kg
-constexpr float GuidedMissileSpeed = 150;  ///< m/s; a helicopter flies 90
-constexpr float GuidedMissileTurnSpeed = 6;
-constexpr float PodRocketSpeed = 140;  ///< m/s
+constexpr float MissileMass = 20;             ///< kg
+constexpr float GuidedMissileSpeed = 150;     ///< m/s; a helicopter flies 90
+constexpr float GuidedMissileTurnSpeed = 20;  ///< It turns within 15 m.
+constexpr float PodRocketSpeed = 140;         ///< m/s
 
 template <class Kind>
 Kind& AddWarhead(Entity& root, float mass, Template explosion) {

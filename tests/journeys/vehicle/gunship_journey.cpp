@@ -209,6 +209,28 @@ TEST(GunshipWeapons, MissilesStrikeWhatTheLaserMarks) {
     EXPECT_LT(glm::distance(hawk.Find<Explosion>()->GetEntity().Position(), mark), 3);
 }
 
+TEST(GunshipWeapons, MissilesStrikeWhatLiesCloseBelow) {
+    Range range;
+    Player& wolf = range.master;
+    Player& hawk = range.Enter("hawk", Range::At(4, -60));
+    Gunship gunship(range.world, wolf, hawk);
+    hawk.Tap("Weapon computer");
+    range.world.RunFor(1s);
+    hawk.Tap("Second gun");
+    const Vec3 mark = Range::At(0, -10);
+    for (const float height : {15.0f, 45.0f}) {
+        const Vec3 place = Range::At(0, -50) + Vec3(0, height, 0);
+        AddBlock(wolf, place - Vec3(0, 0.5f, 0), {4, 1, 5});
+        wolf.Inside([&] { gunship.craft.GetEntity().SetPose(place, Quat()); });
+        range.world.RunFor(1s);
+        LayOn(range.world, hawk, *gunship.Computer().weaponRotar, *gunship.Computer().ComputerCamera(), mark);
+        hawk.Tap("Fire");
+        range.world.RunUntil([&] { return bool(wolf.Find<Explosion>()); }, 3s);
+        EXPECT_LT(glm::distance(wolf.Find<Explosion>()->GetEntity().Position(), mark), 3) << "from " << height << " m";
+        range.world.RunUntil([&] { return !wolf.Find<Explosion>(); }, 20s);
+    }
+}
+
 TEST(GunshipWeapons, EveryGameMakesEachShellOfAGunnerOnAJitteryLink) {
     Range range;
     Playtest& world = range.world;
