@@ -161,6 +161,13 @@ TEST(EnemyJourney, ASoldierInViewIsNoticedAfterASecondAndGetsABurst) {
     EXPECT_GE(wolf.FindAll<Kestrum::Morvask2::DecalSound>().size(), 3u);
 }
 
+TEST(EnemyJourney, AnUnawareEnemySeesWhoeverStandsRightBeforeHim) {
+    Range range;
+    const EnemyRef enemy = range.AddEnemy(Range::At(0, 0));
+    range.hands.PlaceAt(Range::At(0, 0.6f));
+    range.world.RunUntil([&] { return StateOf(enemy) == "Attack"; }, 3s);
+}
+
 TEST(EnemyJourney, ASoldierWhoStandsAtItsMuzzleIsStruck) {
     Range range;
     range.AddEnemy(Range::At(0, 0), 180);

@@ -17,6 +17,15 @@ Vec3 SpineOf(const TargetDedector& soldier) {
     return soldier.playerBehaviour->spineTarget->Position();
 }
 
+/// Measured at the point's own height where the enemy's body reaches that far. From his feet, whoever stood right
+/// before him would be too far up to be in view.
+bool IsInViewCone(const StateController& controller, Vec3 point) {
+    const Vec3 feet = controller.Position();
+    const float level = Clamp(point.y - feet.y, 0, controller.General().aboveCoverHeight);
+    const Vec3 direction = point - feet - Axis::Up * level;
+    return Angle(controller.GetEntity().Forward(), direction) < controller.Class().viewAngle / 2;
+}
+
 /// The first of equals wins. `accepts` is asked only about those that are nearer than the best so far.
 template <class Accepts>
 Ref<TargetDedector> Nearest(const std::vector<Ref<TargetDedector>>& soldiers, Vec3 position, Accepts accepts) {
@@ -41,10 +50,8 @@ public:
         if (soldiers.empty()) {
             return false;
         }
-        const Vec3 position = controller.Position();
-        const Vec3 forward = controller.GetEntity().Forward();
-        const Ref<TargetDedector> seen = Nearest(soldiers, position, [&](Vec3 spine) {
-            return Angle(forward, spine - position) < controller.Class().viewAngle / 2 && controller.CanSee(spine);
+        const Ref<TargetDedector> seen = Nearest(soldiers, controller.Position(), [&](Vec3 spine) {
+            return IsInViewCone(controller, spine) && controller.CanSee(spine);
         });
 
         float& timer = controller.variables.lookSenseTimer;
