@@ -292,6 +292,19 @@ TEST_P(DeathmatchJourney, AnOpponentBehindOneIsInThePicture) {
     EXPECT_TRUE(SoldierOf(*players[1], *players[0])->playerBody.Body->IsActive());
 }
 
+TEST_P(DeathmatchJourney, NobodyAppearsAtAnOpponentsElbow) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Entity& area = players[1]->Inside(TDM_Manager::Instance)->SpawnPoints[0]->GetEntity();
+    area.SetLocalScale({24, 1, 24});
+    SoldierControls wolfsHands(world, *players[0]);
+    wolfsHands.PlaceAt(area.Position());
+    world.RunFor(1s);
+    for (int deployment = 0; deployment < 10; ++deployment) {
+        players[1]->Inside([] { TDM_Manager::Instance()->DeployRequest(); });
+        EXPECT_GT(glm::distance(SoldierOf(*players[1])->playerObject->Position(), wolfsHands.Position()), 7.5f);
+    }
+}
+
 TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& wolf = *players[0];

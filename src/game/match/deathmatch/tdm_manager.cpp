@@ -47,6 +47,23 @@ void AssignTeam() {
     Relay().JoinTeam(ChooseTeam(MembersOf(1), MembersOf(2), static_cast<int>(waitingAhead)));
 }
 
+/// Both teams deploy in one area, and nobody should appear face to face with an opponent or inside anyone.
+Vec3 DrawPlace(const GameManagement::SpawnPoint& area) {
+    constexpr float Clearance = 8;  // m
+    constexpr int MostDraws = 16;
+    const auto soldiers = GameManagement::GameController::Instance()->Soldiers();
+    Vec3 place;
+    for (int draw = 0; draw < MostDraws; ++draw) {
+        place = area.GetSpawnPosition();
+        if (std::ranges::none_of(soldiers, [&](const Ref<Player::PlayerBehaviour>& soldier) {
+                return glm::distance(soldier->playerObject->Position(), place) < Clearance;
+            })) {
+            break;
+        }
+    }
+    return place;
+}
+
 Structures::KillFeed DescribeKill(const PlayerRef& killer, const PlayerRef& victim, int weaponId, bool headShot) {
     return {.Killer = killer->nickname,
             .Killed = victim->nickname,
@@ -142,7 +159,7 @@ void TDM_Manager::DeployRequest() {
     screen->ActiveGameCanvas();
     localPlayer->SetCharacterController(false);
     const GameManagement::SpawnPoint& map = *SpawnPoints.front();
-    const Vec3 place = map.GetSpawnPosition();
+    const Vec3 place = DrawPlace(map);
     localPlayer->SetPosition(place);
     const Vec3 toMiddle = Flat(map.GetEntity().Position() - place);
     localPlayer->playerCompoments.playerCameraScript->LookAbout(SignedAngle(Axis::Forward, toMiddle, Axis::Up));
