@@ -58,6 +58,7 @@ struct Member {
     bool isPlaying = false;
     Ref<SandboxTask> task;
     std::optional<int> taskGrade;  ///< Of the task that is running in their game.
+    bool hasWonTask = false;       ///< Its enemies have fallen, so whoever leaves now is paid for it.
     std::vector<int> gradesCompleted;
     Duration lastCompletion{};
     bool wasAlive = true;
@@ -311,7 +312,10 @@ private:
             ++member.deaths;
         }
         if (!tasks || !Relay().InRoom()) {
-            member.taskGrade.reset();
+            const auto grade = std::exchange(member.taskGrade, std::nullopt);
+            if (grade && member.hasWonTask) {
+                member.gradesCompleted.push_back(*grade);
+            }
             return;
         }
         if (Relay().IsMaster()) {
@@ -321,6 +325,7 @@ private:
         member.task = tasks->GetCurrentTask();
         if (member.task) {
             member.taskGrade = static_cast<int>(member.task->Location()->taskGeneral.taskClass);
+            member.hasWonTask = SandboxTask::IsWon();
             // One that its master begins in the moment of a crash never reaches the room.
             if (!Relay().IsMaster()) {
                 enemiesByTask[member.task->pw->Id()] = member.task->Location()->TotalEnemies();
