@@ -1,6 +1,7 @@
 #include "server/relay/realm.h"
 
 #include <algorithm>
+#include <functional>
 #include <span>
 #include <utility>
 
@@ -24,7 +25,7 @@ constexpr std::int64_t SearchMilliseconds = 2000;
 constexpr int MostTurns = 2;
 
 /// For a phone to find its network again, and for its player to go through the menu.
-constexpr std::int64_t DesertedMilliseconds = 180'000;
+constexpr std::int64_t AbsenceMilliseconds = 180'000;
 
 /// Always at least one message, as an empty list is news too.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
@@ -56,11 +57,12 @@ void Realm::Add(Session& session) {
 void Realm::Remove(Session& session, std::int64_t time) {
     EndSearch(session);
     LeaveLobby(session);
-    if (session.room && session.room->OutlastsItsOnlyMember()) {
-        Desert(session, time);
-    } else {
-        LeaveRoom(session, time);
+    Absence earlier;
+    if (session.room && session.room->AwaitsTheLost()) {
+        earlier = std::exchange(absences[session.userId], {session.room->Name(), time + AbsenceMilliseconds});
     }
+    LeaveRoom(session, time);
+    CloseIfForsaken(earlier.room);
     sessions.erase(session.peer);
     session.realm = nullptr;
 }
@@ -203,56 +205,48 @@ void Realm::EndSearch(const Session& session) {
 }
 
 void Realm::Enter(Session& session, Room& room, std::int64_t time) {
-    std::erase_if(desertedRooms, [&](const auto& entry) { return entry.second.name == room.Name(); });
+    std::erase_if(absences,
+                  [&](const auto& entry) { return entry.first == session.userId && entry.second.room == room.Name(); });
     room.Enter(session, time);
     NoteChanges(room);
 }
 
-void Realm::Desert(Session& session, std::int64_t time) {
-    if (const auto earlier = desertedRooms.extract(session.userId)) {
-        CloseRoom(earlier.mapped().name);
+void Realm::LeaveRoom(Session& session, std::int64_t time) {
+    if (Room* const room = session.room) {
+        room->Leave(session, time);
+        NoteChanges(*room);
+        CloseIfForsaken(room->Name());
     }
-    Room& room = *session.room;
-    room.Leave(session, time);
-    NoteChanges(room);
-    desertedRooms[session.userId] = {room.Name(), time + DesertedMilliseconds};
 }
 
-void Realm::CloseDesertedRooms(std::int64_t time) {
-    std::erase_if(desertedRooms, [&](const auto& entry) {
+void Realm::EndAbsences(std::int64_t time) {
+    std::vector<std::string> names;
+    std::erase_if(absences, [&](const auto& entry) {
         const bool isOver = entry.second.end <= time;
         if (isOver) {
-            CloseRoom(entry.second.name);
+            names.push_back(entry.second.room);
         }
         return isOver;
     });
+    std::ranges::for_each(names, std::bind_front(&Realm::CloseIfForsaken, this));
 }
 
-void Realm::CloseRoom(const std::string& name) {
+void Realm::CloseIfForsaken(const std::string& name) {
     const auto room = rooms.find(name);
-    Lobby& lobby = lobbies[room->second.Lobby()];
-    if (lobby.listed.contains(name)) {
-        lobby.changed.insert(name);
-    }
-    rooms.erase(room);
-}
-
-void Realm::LeaveRoom(Session& session, std::int64_t time) {
-    Room* const room = session.room;
-    if (!room) {
-        return;
-    }
-    room->Leave(session, time);
-    NoteChanges(*room);
-    if (room->IsEmpty()) {
-        rooms.erase(std::string(room->Name()));
+    const auto isAwaited = [&](const auto& entry) { return entry.second.room == name; };
+    if (room != rooms.end() && room->second.IsEmpty() && std::ranges::none_of(absences, isAwaited)) {
+        MarkChanged(room->second);
+        rooms.erase(room);
     }
 }
 
 void Realm::NoteChanges(Room& room) {
-    if (!room.TakeListingChange()) {
-        return;
+    if (room.TakeListingChange()) {
+        MarkChanged(room);
     }
+}
+
+void Realm::MarkChanged(const Room& room) {
     Lobby& lobby = lobbies[room.Lobby()];
     if (room.IsVisible()) {
         lobby.listed.insert(room.Name());

@@ -35,8 +35,8 @@ public:
     /// If he opens none either, it tells them all.
     void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
-    /// Closes the rooms to which nobody has come back in time.
-    void CloseDesertedRooms(std::int64_t time);
+    /// Closes the empty rooms to which nobody has come back in time.
+    void EndAbsences(std::int64_t time);
     /// Call it after anything that may have changed how a room is listed.
     void NoteChanges(Room& room);
 
@@ -62,9 +62,10 @@ private:
         int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
-    struct DesertedRoom {
-        std::string name;
-        std::int64_t end = 0;  ///< Until then anyone can still enter it.
+    /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
+    struct Absence {
+        std::string room;
+        std::int64_t end = 0;
     };
 
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
@@ -73,14 +74,14 @@ private:
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
     bool BeginJoin(Session& session);
     void Enter(Session& session, Room& room, std::int64_t time);
-    void Desert(Session& session, std::int64_t time);
-    void CloseRoom(const std::string& name);
+    void CloseIfForsaken(const std::string& name);
+    void MarkChanged(const Room& room);
 
     const std::span<const Rules::CreationRight> creationRights;
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
-    /// By who was the last in it: no user can fill the server with more than one.
-    std::map<std::string, DesertedRoom> desertedRooms;
+    /// By user, as nobody may fill the server with empty rooms.
+    std::map<std::string, Absence> absences;
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
     Engine::Random random;

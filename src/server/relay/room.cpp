@@ -45,8 +45,8 @@ bool Room::Matches(const RelayTable& expected) const {
     });
 }
 
-bool Room::OutlastsItsOnlyMember() const {
-    return members.size() == 1 && settings.open && settings.lobby == Rules::RoomKeys::PRIVATE_LOBBY &&
+bool Room::AwaitsTheLost() const {
+    return settings.open && settings.lobby == Rules::RoomKeys::PRIVATE_LOBBY &&
            settings.properties.Contains(Online::SceneKey) && !IsDeathmatch(settings.properties);
 }
 

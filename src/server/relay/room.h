@@ -25,8 +25,8 @@ public:
     const std::string& Lobby() const { return settings.lobby; }
     bool IsVisible() const { return settings.visible; }
     bool IsEmpty() const { return members.empty(); }
-    /// Whether it waits for its only member if he loses the link. An operation under way does, as its card is spent.
-    bool OutlastsItsOnlyMember() const;
+    /// Whether it stays for a member who loses the link. An operation under way does, as its card is spent.
+    bool AwaitsTheLost() const;
     Online::RoomListing Listing() const;
     /// Whether the listed properties equal these in type and value.
     bool Matches(const Online::RelayTable& expected) const;

@@ -282,7 +282,7 @@ void Switchboard::Update() {
     if (now >= nextRoomLists) {
         nextRoomLists = now + RoomListInterval;
         for (auto& [key, realm] : realms) {
-            realm.CloseDesertedRooms(ServerTime());
+            realm.EndAbsences(ServerTime());
             realm.PublishRoomLists();
         }
         std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });

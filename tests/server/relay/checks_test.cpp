@@ -284,39 +284,47 @@ TEST(RelayLimits, ASearchDoesNotLeadBackToAMatchThatNeverBegan) {
     EXPECT_FALSE(finds(false));
 }
 
-TEST(RelayLimits, AnOperationWaitsAWhileForWhoWasAloneInItAndLostTheLink) {
+TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
     RelayWorld world(Wire::Simulated);
     RelayPeer& wolf = world.Connected("wolf");
     RelayPeer& hawk = world.Connected("hawk");
-    const auto desert = [&](const std::string& room) {
-        wolf.relay.CreateRoom(
-            {.name = room, .properties = {{SceneKey, std::string(MatchScenePrefix) + "0"}}, .lobby = "PL"});
-        ASSERT_TRUE(world.RunUntil([&] { return wolf.relay.InRoom(); }));
+    const auto loseTheLink = [&] {
         world.network.Cut("wolf");
         world.RunFor(15);
         world.network.Restore("wolf");
         world.Connect(wolf);
     };
-    const auto canBeEntered = [&](const std::string& room) {
-        hawk.relay.JoinRoom(room);
+    const auto open = [&](const std::string& room) {
+        wolf.relay.CreateRoom(
+            {.name = room, .properties = {{SceneKey, std::string(MatchScenePrefix) + "0"}}, .lobby = "PL"});
+        ASSERT_TRUE(world.RunUntil([&] { return wolf.relay.InRoom(); }));
+    };
+    const auto visits = [&](RelayPeer& guest, const std::string& room) {
+        guest.relay.JoinRoom(room);
         world.RunFor(1);
-        const bool entered = hawk.relay.InRoom();
-        hawk.relay.LeaveRoom();
+        const bool entered = guest.relay.InRoom();
+        guest.relay.LeaveRoom();
         world.RunFor(1);
         return entered;
     };
-    desert("100001");
-    EXPECT_TRUE(canBeEntered("100001"));
-    EXPECT_FALSE(canBeEntered("100001")) << "its last player has left it";
+    open("100001");
+    loseTheLink();
+    EXPECT_TRUE(visits(hawk, "100001"));
+    EXPECT_TRUE(visits(wolf, "100001")) << "no visitor has closed it";
+    EXPECT_FALSE(visits(hawk, "100001")) << "it waited for nobody else";
 
-    desert("100002");
-    desert("100003");
-    EXPECT_FALSE(canBeEntered("100002")) << "only one waits for each user";
-    EXPECT_TRUE(canBeEntered("100003"));
+    open("100002");
+    hawk.relay.JoinRoom("100002");
+    loseTheLink();
+    hawk.relay.LeaveRoom();
+    world.RunFor(1);
+    EXPECT_TRUE(visits(hawk, "100002")) << "his company has not closed it either";
 
-    desert("100004");
+    open("100003");
+    loseTheLink();
+    EXPECT_FALSE(visits(hawk, "100002")) << "only one waits for each user";
     world.RunFor(180);
-    EXPECT_FALSE(canBeEntered("100004"));
+    EXPECT_FALSE(visits(wolf, "100003"));
 }
 
 TEST(RelayLimits, ALongRoomListArrivesInPieces) {
