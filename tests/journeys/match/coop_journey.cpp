@@ -318,6 +318,26 @@ TEST_P(CoopJourney, WhoeverLeavesAfterTheLastKillHasEarnedTheTasksReward) {
     EXPECT_EQ(Stored(hawk, Experience), reward);
 }
 
+TEST_P(CoopJourney, WhoeverIsBackBeforeTheTaskIsCompletedIsNotRewardedAgain) {
+    MatchRoom room(world, {.tasks = "100"});
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    room.EnterTogether({&wolf, &hawk});
+    const int total = StartTask(wolf, {&hawk});
+    KillEnemies(wolf, total);
+    world.RunUntil([&] { return EnemyCount(hawk) == 0; });
+    world.network.Cut("wolf");
+    Leave(hawk);
+    const int reward = Stored(hawk, Experience);
+    EXPECT_GT(reward, 0);
+    room.Join({&hawk});
+    WaitForMatch(world, hawk);
+    EXPECT_TRUE(RunningTask(hawk));
+    hawk.WaitToSee(Countdown);
+    world.RunFor(1s);
+    EXPECT_EQ(Stored(hawk, Experience), reward);
+}
+
 TEST_P(CoopJourney, ATaskGoesThoughItsMasterVanishesAtTheEnd) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = world.PlayerInMenu("wolf");

@@ -57,7 +57,6 @@ void SandboxTask::OnCreate() {
 }
 
 void SandboxTask::OnNetworkCreate(const Online::RelayArray& data, const Online::MessageInfo& info) {
-    int startTime = 0;
     int taskType = 0;
     int taskId = 0;
     sandboxTaskManager = SandboxTaskManager::Instance();
@@ -133,7 +132,7 @@ void SandboxTask::TaskComplate() {
         pw->DestroyObject();
     }
     if (!std::exchange(completed, true)) {
-        sandboxTaskManager->TaskComplete(*taskInformation);
+        sandboxTaskManager->TaskComplete(*this);
     }
 }
 

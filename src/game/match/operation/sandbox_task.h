@@ -22,6 +22,7 @@ inline constexpr Online::RemoteCall<> TaskComplate{"TaskComplate", Online::Sende
 class SandboxTask final : public Component, public Online::CreationListener {
 public:
     Ref<Online::NetworkView> pw;
+    int startTime = 0;  ///< The server stamp of its creation.
 
     /// Empty if the creation data names no location of this map.
     Ref<TaskInformation> Location() const { return taskInformation; }

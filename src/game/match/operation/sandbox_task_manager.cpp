@@ -26,8 +26,9 @@ std::int32_t NextTaskCounter() {
     return room ? room->properties.GetOr<int>(GameValues::NEXT_TASK_COUNTER, 0) : 0;
 }
 
-void ClaimReward(const TaskInformation& location) {
-    DBManager::Instance()->CompleteSandboxTask(location.taskGeneral.type, location.taskGeneral.taskClass);
+void ClaimReward(const SandboxTask& task) {
+    const TaskGeneral& won = task.Location()->taskGeneral;
+    DBManager::Instance()->CompleteSandboxTask(task.startTime, won.type, won.taskClass);
 }
 
 }  // namespace
@@ -252,21 +253,21 @@ void SandboxTaskManager::PlayerKillEnemy(GameValues::SandboxEnemyDamageReason re
     DBManager::Instance()->KillSandboxEnemy(reason, wepId, isHeadshot);
 }
 
-void SandboxTaskManager::TaskComplete(TaskInformation& location) {
+void SandboxTaskManager::TaskComplete(SandboxTask& task) {
     CurrentActiveTask = nullptr;
     shownTask = nullptr;
-    location.SetActiveProps(false);
-    ClaimReward(location);
+    task.Location()->SetActiveProps(false);
+    ClaimReward(task);
     if (ShowsCycle()) {
         m_taskFullStateUI->SetPanelActive(nullptr);
-        m_taskNotification->Show("taskCompleted", location.taskGeneral);
+        m_taskNotification->Show("taskCompleted", task.Location()->taskGeneral);
     }
     StartTaskRequest();
 }
 
 void SandboxTaskManager::ClaimWonTask() const {
     if (CurrentActiveTask && ShowsCycle() && CurrentActiveTask->IsWon()) {
-        ClaimReward(*CurrentActiveTask->Location());
+        ClaimReward(*CurrentActiveTask);
     }
 }
 

@@ -63,7 +63,7 @@ public:
     /// Creates the first candidate for 0, else the second.
     void SelectTask(int taskIndex);
     void TaskTaken(SandboxTask& task);
-    void TaskComplete(TaskInformation& location);
+    void TaskComplete(SandboxTask& task);
     /// For one who leaves after the last enemy has fallen and before the completion, of which he will not hear.
     void ClaimWonTask() const;
     /// Whether an enemy has a point in the running task, and is where it can be reached.

@@ -141,7 +141,8 @@ public:
     // Reports of a match. What they earn reaches the player's record a moment later.
     void KillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot);
     void AddDeathStats();
-    void CompleteSandboxTask(TaskType type, TaskClass taskClass);
+    /// Only once for each task, which `startTime` tells: whoever has left a won one can be back before its completion.
+    void CompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass);
 
     /// Copies the stored balances into the record, which announces them.
     Future<> RefreshMoney();
@@ -230,6 +231,7 @@ private:
     Task<> WritePushTokenToDB();
 
     Task<> CollectReward(Future<FunctionResult> report);
+    Task<> CollectTaskReward(Future<FunctionResult> report);
 
     std::unique_ptr<Listeners> listeners;
     Ref<SignInScreen> authSystem;
@@ -240,7 +242,8 @@ private:
     bool metAnotherServer = false;    ///< By the last probe: the address is an old one, or somebody else's.
     bool signInHasEnded = false;      ///< By the server, and the player has not been told yet.
     std::string pushToken;
-    bool writtenThisSeason = false;  ///< The push token is stored once in a run.
+    bool writtenThisSeason = false;   ///< The push token is stored once in a run.
+    std::optional<int> rewardedTask;  ///< The start of the last one that has been reported.
     std::map<std::string, std::string> usernamesCache;
 };
 

@@ -42,8 +42,17 @@ void DBManager::AddDeathStats() {
     CallPlayerSandboxDeath();
 }
 
-void DBManager::CompleteSandboxTask(TaskType type, TaskClass taskClass) {
-    Start(CollectReward(CallCompleteSandboxTask(type, taskClass)));
+void DBManager::CompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass) {
+    if (std::exchange(rewardedTask, startTime) != startTime) {
+        Start(CollectTaskReward(CallCompleteSandboxTask(type, taskClass)));
+    }
+}
+
+Task<> DBManager::CollectTaskReward(Future<FunctionResult> report) {
+    if (!(co_await report).success) {
+        rewardedTask.reset();
+    }
+    co_await CollectReward(report);
 }
 
 Task<> DBManager::CollectReward(Future<FunctionResult> report) {

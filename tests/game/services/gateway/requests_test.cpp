@@ -73,7 +73,9 @@ TEST_F(Gateway, MatchReportsRaiseTheRankAndTheBalances) {
     for (int kill = 0; kill < 4; ++kill) {
         Db().KillSandboxEnemy(GameValues::SandboxEnemyDamageReason::Gun, 0, false);
     }
-    Db().CompleteSandboxTask(TaskType::Area, TaskClass::Gold);
+    for (int report = 0; report < 2; ++report) {
+        Db().CompleteSandboxTask(/*startTime=*/7, TaskType::Area, TaskClass::Gold);
+    }
     Db().AddDeathStats();
     world.RunFor(1s);
     EXPECT_EQ(User().GetExperience(), 900);
