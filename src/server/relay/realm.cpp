@@ -83,6 +83,20 @@ void Realm::JoinLobby(Session& session, const std::string& lobby) {
     }
     session.Send(Protocol::LobbyJoined{lobby});
     SendAll(session, joined.messages);
+    ShowHiddenRoom(session);
+}
+
+void Realm::ShowHiddenRoom(Session& session) const {
+    const auto absence = absences.find(session.userId);
+    if (absence == absences.end()) {
+        return;
+    }
+    const Room& room = rooms.at(absence->second.room);
+    if (room.Lobby() == session.lobby && !room.IsVisible()) {
+        RoomListing listing = room.Listing();
+        listing.visible = true;
+        session.Send(Protocol::RoomList{.lobby = room.Lobby(), .rooms = {std::move(listing)}});
+    }
 }
 
 void Realm::LeaveLobby(Session& session) {

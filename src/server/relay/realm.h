@@ -68,6 +68,8 @@ private:
         std::int64_t end = 0;
     };
 
+    /// Lists the one that waits for him, as he may not know its name by heart.
+    void ShowHiddenRoom(Session& session) const;
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
     void LetSearchersIn(Room& room, std::int64_t time);
     void EndSearch(const Session& session);

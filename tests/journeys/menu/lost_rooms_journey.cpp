@@ -157,20 +157,25 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
 }
 
 TEST(PaidRoom, WaitsForAPlayerWhoWasAloneInItsMatch) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    const std::string id = OpenRoom(world, wolf);
-    StartRoomMatch(wolf);
-    WaitForMatch(world, wolf);
-    world.RunUntil([&] { return !HasPaid(world, wolf); });
-    LoseTheLink(world, wolf);
-    wolf.WaitToTap("Back to sign-in");
-    wolf.Tap("Back to sign-in");
-    WaitForMenu(world, wolf);
-    OpenRoomBrowser(wolf);
-    wolf.WaitToSee("Night patrol");
-    JoinRoomById(wolf, id);
-    WaitForMatch(world, wolf);
+    for (const char* visibility : {"visibilityPrivate", "visibilityFriends", "visibilityPublic"}) {
+        SCOPED_TRACE(visibility);
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        OpenRoom(world, wolf);
+        wolf.Tap(visibility);
+        StartRoomMatch(wolf);
+        WaitForMatch(world, wolf);
+        world.RunUntil([&] { return !HasPaid(world, wolf); });
+        LoseTheLink(world, wolf);
+        wolf.WaitToTap("Back to sign-in");
+        wolf.Tap("Back to sign-in");
+        WaitForMenu(world, wolf);
+        OpenRoomBrowser(wolf);
+        wolf.WaitToTap("Join", 5s);
+        wolf.Tap("Join");
+        wolf.Tap("Confirm");
+        WaitForMatch(world, wolf);
+    }
 }
 
 TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {

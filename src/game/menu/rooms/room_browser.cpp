@@ -10,6 +10,7 @@
 #include "game/menu/rooms/room_panel.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
+#include "game/services/record/user_data.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "game/services/rooms/game_values.h"
 #include "game/services/rooms/maps_and_modes.h"
@@ -205,7 +206,9 @@ void RoomBrowser::ShowListState() {
 }
 
 bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
-    if (room.settings.visibility == RoomVisibility::Friends && !isFriend) {
+    // Its creator may have lost the link, and has paid for it.
+    const bool isOwn = room.creatorId == UserData::Instance()->GetUserId();
+    if (room.settings.visibility == RoomVisibility::Friends && !isFriend && !isOwn) {
         return false;
     }
     const auto isHiddenBy = [](const Ref<UI::SwitchUI>& filter, bool applies) { return applies && !filter->isOn; };
