@@ -36,7 +36,8 @@ void PatchworkRenderer::MeasureSections() {
 
 void PatchworkRenderer::Submit(RenderQueue& queue) {
     const int layer = GetEntity().Layer();
-    if (!queue.Cull(WorldBounds(), layer, shadows, drawDistance)) {
+    const float farthest = hidesFigures ? queue.KeptDistance(drawDistance) : drawDistance;
+    if (!queue.Cull(WorldBounds(), layer, shadows, farthest)) {
         return;
     }
     if (divided != mesh) {
@@ -46,7 +47,7 @@ void PatchworkRenderer::Submit(RenderQueue& queue) {
     Selection lit{.reach{.seen = true, .locallyLit = true, .distance = Infinity}};
     std::array<Selection, 2> casters;
     for (std::size_t section = 0; section < sectionBounds.size(); ++section) {
-        const Reach reach = queue.Cull(sectionBounds[section], layer, shadows, drawDistance, true);
+        const Reach reach = queue.Cull(sectionBounds[section], layer, shadows, farthest, true);
         if (reach.seen) {
             (reach.locallyLit ? lit : plain).Add(section, reach.distance);
         }

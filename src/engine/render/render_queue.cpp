@@ -154,6 +154,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
       fades(std::move(history.fades)),
       frustum(view.ViewProjection()),
       detailScale(DetailScale(view, quality)),
+      leastDetailBias(std::min(quality.detailBias, 1.0f)),
       nearestFigure(view.IsOrthographic() ? 0 : quality.nearestFigure),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
     for (Visual* visual : visuals) {
@@ -271,16 +272,24 @@ float RenderQueue::ShadowLength(Vec3 halfSize, bool isGrounded) const {
     return std::min(length, fall / std::max(lighting.toLight.y, 0.01f));
 }
 
-Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance, bool isGrounded) const {
+/// When a crowd would break the triangle budget, far scenery counts as even farther away.
+float RenderQueue::SceneryDistance(float ownDistance) const {
     constexpr float NearScenery = 10;  // m; weapons in near hands too
+    return std::max(std::min(ownDistance * saving.all, NearScenery),
+                    ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f));
+}
+
+float RenderQueue::KeptDistance(float drawDistance) const {
+    return SceneryDistance(drawDistance / leastDetailBias);
+}
+
+Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance, bool isGrounded) const {
     if (bounds.IsEmpty()) {
         return {};
     }
     Reach reach;
     reach.distance = glm::distance(bounds.ClosestPoint(view.position), view.position);
-    const float ownDistance = reach.distance * detailScale;
-    reach.detailDistance = std::max(std::min(ownDistance * saving.all, NearScenery),
-                                    ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f));
+    reach.detailDistance = SceneryDistance(reach.distance * detailScale);
     const float cullDistance = view.lens.cullDistances[layer];
     if (reach.detailDistance > drawDistance || (cullDistance > 0 && reach.distance > cullDistance)) {
         return {};

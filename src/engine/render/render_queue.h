@@ -87,6 +87,8 @@ public:
     /// What stands on the ground casts shorter shadows than what may fly.
     Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity,
                bool isGrounded = false) const;
+    /// The draw distance that shows a thing from as far as that at every quality level, and in the fullest frame.
+    float KeptDistance(float drawDistance) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
 
     /// Takes a hold of its own on every mesh, material and texture that has been added.
@@ -132,6 +134,7 @@ private:
 
     void Gather(std::span<Visual* const> visuals);
     void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history);
+    float SceneryDistance(float ownDistance) const;
     float ShadowLength(Vec3 halfSize, bool isGrounded) const;
     int CountTriangles() const;
     bool ShowsAny(const MeshDraw& draw) const;
@@ -139,6 +142,7 @@ private:
     Frustum frustum;
     Saving saving;
     float detailScale;
+    float leastDetailBias;
     float nearestFigure;
     float shadowRange;
     std::vector<std::shared_ptr<const void>> held;

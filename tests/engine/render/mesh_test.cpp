@@ -1,3 +1,4 @@
+#include "engine/render/patchwork_renderer.h"
 #include "engine/render/texture.h"
 #include "stage.h"
 
@@ -227,6 +228,28 @@ TEST_F(MeshTest, AtTheLowestQualityFiguresAreCoarserAndACabAroundTheEyeIsNot) {
     for (const auto& [ahead, isWhole] : {std::pair(0.8f, true), {2.0f, false}}) {
         figure.GetEntity().SetPosition(eye.Position() + eye.Forward() * ahead);
         EXPECT_EQ(Draw().triangles > others, isWhole) << ahead;
+    }
+}
+
+TEST_F(MeshTest, WhatHidesFiguresShowsFromAsFarAtTheLowestQualityAndInTheFullestFrame) {
+    const Entity& eye = camera.GetEntity();
+    auto& wall = CreateEntity("Wall").Add<PatchworkRenderer>(Box(Vec3(2)).ToSharedMesh());
+    wall.shadows = Shadows::Off;
+    wall.drawDistance = 24;
+    const auto isSeenAt = [&](float ahead) {
+        wall.GetEntity().SetActive(false);
+        const int others = Draw().triangles;
+        wall.GetEntity().SetActive(true).SetPosition(eye.Position() + eye.Forward() * ahead);
+        return Draw().triangles > others;
+    };
+    for (const int quality : {0, 1}) {
+        renderer.SetQualityIndex(quality);
+        renderer.qualityLevels[quality].triangleBudget = 1;
+        wall.hidesFigures = false;
+        EXPECT_FALSE(isSeenAt(22)) << quality;
+        wall.hidesFigures = true;
+        EXPECT_TRUE(isSeenAt(22)) << quality;
+        EXPECT_FALSE(isSeenAt(27)) << quality;
     }
 }
 
