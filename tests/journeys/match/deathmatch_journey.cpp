@@ -1,10 +1,11 @@
-#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/ui/group.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "game/base/framework/events.h"
 #include "game/base/ui/game_colors.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/deathmatch/tdm_manager.h"
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/feed/kill_feed_manager.h"
@@ -303,6 +304,25 @@ TEST_P(DeathmatchJourney, NobodyAppearsAtAnOpponentsElbow) {
         players[1]->Inside([] { TDM_Manager::Instance()->DeployRequest(); });
         EXPECT_GT(glm::distance(SoldierOf(*players[1])->playerObject->Position(), wolfsHands.Position()), 7.5f);
     }
+}
+
+TEST_P(DeathmatchJourney, NobodyAppearsBeforeAnOpponentsMuzzle) {
+    constexpr float Near = 40;  // m
+    constexpr Vec3 Eyes{0, 1.6f, 0};
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    SoldierControls wolfsHands(world, *players[0]);
+    wolfsHands.PlaceAt(players[0]->Inside(TDM_Manager::Instance)->SpawnPoints[0]->GetEntity().Position());
+    world.RunFor(1s);
+    players[1]->Inside([&] {
+        for (int deployment = 0; deployment < 40; ++deployment) {
+            TDM_Manager::Instance()->DeployRequest();
+            const Vec3 way = SoldierOf(*players[1])->playerObject->Position() - wolfsHands.Position();
+            EXPECT_TRUE(glm::length(way) > Near ||
+                        Physics::Raycast({wolfsHands.Position() + Eyes, way}, glm::length(way),
+                                         {.layers = Kestrum::Morvask2::SceneryLayers}))
+                << glm::length(way) << " m away, in plain view";
+        }
+    });
 }
 
 TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/core/waits.h"
+#include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/deathmatch/tdm_ui.h"
 #include "game/match/deathmatch/team_choice.h"
 #include "game/match/feed/kill_feed_manager.h"
@@ -25,8 +27,10 @@ namespace Kestrum::Morvask2::TDM {
 namespace {
 
 using namespace Network::RelayExtensions;
+using GameManagement::GameController;
 using Online::PlayerRef;
 using Online::Relay;
+using Player::PlayerBehaviour;
 
 constexpr int DeploySeconds = 3;
 constexpr double ParkedSeconds = 1;  ///< Between the reset of a dead soldier and the deploy screen.
@@ -47,17 +51,33 @@ void AssignTeam() {
     Relay().JoinTeam(ChooseTeam(MembersOf(1), MembersOf(2), static_cast<int>(waitingAhead)));
 }
 
-/// Both teams deploy in one area, and nobody should appear face to face with an opponent or inside anyone.
-Vec3 DrawPlace(const GameManagement::SpawnPoint& area) {
+bool IsBesideAnother(Vec3 place) {
     constexpr float Clearance = 8;  // m
-    constexpr int MostDraws = 16;
-    const auto soldiers = GameManagement::GameController::Instance()->Soldiers();
+    return std::ranges::any_of(GameController::Instance()->Soldiers(), [&](const Ref<PlayerBehaviour>& soldier) {
+        return glm::distance(soldier->playerObject->Position(), place) < Clearance;
+    });
+}
+
+bool IsInAnOpponentsView(Vec3 place) {
+    constexpr float Range = 40;  // m
+    constexpr Vec3 Eyes{0, 1.6f, 0};
+    return std::ranges::any_of(GameController::Instance()->Soldiers(), [&](const Ref<PlayerBehaviour>& soldier) {
+        const Vec3 way = soldier->playerObject->Position() - place;
+        return soldier->Team != GetLocalTeamCode() && soldier->IsAlive() && !soldier->IsParked() &&
+               glm::length(way) < Range &&
+               !Physics::Raycast({place + Eyes, way}, glm::length(way), {.layers = SceneryLayers});
+    });
+}
+
+/// Both teams deploy in one area, and nobody should appear face to face with an opponent or inside anyone. Nor in
+/// anyone's line of fire, unless the opponents overlook it all.
+Vec3 DrawPlace(const GameManagement::SpawnPoint& area) {
+    constexpr int HiddenDraws = 16;
+    constexpr int MostDraws = 32;
     Vec3 place;
     for (int draw = 0; draw < MostDraws; ++draw) {
         place = area.GetSpawnPosition();
-        if (std::ranges::none_of(soldiers, [&](const Ref<Player::PlayerBehaviour>& soldier) {
-                return glm::distance(soldier->playerObject->Position(), place) < Clearance;
-            })) {
+        if (!IsBesideAnother(place) && (draw >= HiddenDraws || !IsInAnOpponentsView(place))) {
             break;
         }
     }
@@ -136,7 +156,7 @@ void TDM_Manager::OnLocalTeamChanged() {
 void TDM_Manager::RefreshPlayers() {
     std::vector<UI::TDMPlayerEntry> entries;
     for (const PlayerRef& player : Relay().Players()) {
-        if (const auto soldier = GameManagement::GameController::Instance()->GetPlayerBehaviourWithPlayer(player)) {
+        if (const auto soldier = GameController::Instance()->GetPlayerBehaviourWithPlayer(player)) {
             soldier->SetTeam(GetTeamCode(player));
         }
         entries.push_back({.Username = player->nickname,
