@@ -15,6 +15,7 @@
 #include "game/match/mode/relay_extensions.h"
 #include "game/match/mode/spawn_point.h"
 #include "game/match/soldier/camera/kill_cam.h"
+#include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_weapon.h"
 #include "game/match/soldier/soldier_calls.h"
 #include "journeys/match/match_journey.h"
@@ -323,6 +324,23 @@ TEST_P(DeathmatchJourney, NobodyAppearsBeforeAnOpponentsMuzzle) {
                 << glm::length(way) << " m away, in plain view";
         }
     });
+}
+
+TEST_P(DeathmatchJourney, WhoeverHasFiredAllRoundsFindsMore) {
+    Player& wolf = *Muster({"wolf"})[0];
+    SoldierControls hands(world, wolf);
+    const PlayerBehaviour& soldier = hands.Soldier();
+    hands.PullTrigger();
+    world.RunUntil([&] { return soldier.Ammo() + soldier.CurrentWeaponBehaviour()->bulletInMagazine == 0; }, 60s);
+    hands.ReleaseTrigger();
+    wolf.WaitToSee("Out of ammunition. Resupply at the crates.", 1s);
+    Picture(wolf, "deathmatch/out_of_ammunition");
+    hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::AmmoSupply);
+    wolf.WaitToSee("Take ammo", 1s);
+    Operate(wolf, "Take ammo", Key::F);
+    wolf.WaitToSee("30/150", 3s);
+    EXPECT_FALSE(wolf.Sees("Out of ammunition"));
+    Picture(wolf, "deathmatch/supply");
 }
 
 TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {

@@ -51,7 +51,7 @@ struct ParkSite {
     std::vector<Volume> slots;  ///< Each stands on the ground; its yaw is the way out.
 };
 
-/// A deathmatch map has only `area`, `spawnAreas` and `overview`.
+/// A deathmatch map has only `area`, `spawnAreas`, `overview` and `ammunitionZones`.
 struct MapSites {
     /// As (x, z), and square: what the top-down picture covers, and on a co-operative map the area of operations.
     Rect area;

@@ -157,6 +157,7 @@ void AddYard(Site& site) {
     site.Put(Pallet(Paints::Chalk), {8, 15}, 30);
     site.Put(Skip(Green), {-12, 30}, 10);
     site.Put(AmmunitionCrates(), {14, -15}, 80);
+    site.Put(Signboard(Service::Ammunition), {14, -17.2f}, 90);
     site.Put(Tyres(), {-9, -35});
     site.Put(Container(Paints::Red), {-11, 13}, 75);
     site.Put(OpenContainer(Paints::Teal), {13, -32}, 90);
@@ -306,6 +307,8 @@ Blueprint LayOutKarstDepot() {
 
     MapSites& sites = layout.blueprint.sites;
     sites.spawnAreas.push_back({{}, SpawnSize});
+    // Whoever stays alive for long would else have nothing left to fire.
+    sites.ammunitionZones.push_back(site.VolumeAt({14, -15}, {5, 3, 5}));
     sites.overview = site.View({9, -14, 9}, {-14, 30, 7});
     layout.blueprint.pictureHour = 14.5f;
     return std::move(layout).Finish();

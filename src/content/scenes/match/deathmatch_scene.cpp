@@ -3,6 +3,7 @@
 #include "content/scenes/match/match_scenes.h"
 #include "content/screens/deathmatch/deathmatch_screen.h"
 #include "content/screens/deathmatch/feed_screens.h"
+#include "content/screens/hud/hud.h"
 #include "content/sounds/sounds.h"
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
@@ -41,6 +42,9 @@ void BuildDeathmatchScene(Maps::MapId map) {
     basics.sky->GetEntity().Add<AudioSource>(
         AudioSettings{.clip = Sounds::DayLoop(), .group = AudioGroup::Exterior, .loop = true, .playOnEnable = true});
     AddWaitingFloor();
+    for (const Maps::Volume& supply : basics.map.sites.ammunitionZones) {
+        AddSupplyMarker(CreateEntity("Supply").SetPosition(supply.center));
+    }
     KillFeedScreen();
 
     const Ref<UI::TDM_UI> screen = DeathmatchScreen(Ui::Picture::Of(Maps::LoadingPicture(map))).Get<UI::TDM_UI>();

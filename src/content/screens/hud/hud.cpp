@@ -110,6 +110,12 @@ void AddVehicleParkMarker(Entity& spawner, bool forHelicopters) {
                            Hud::MapMarker(forHelicopters ? Hud::Marked::Helipads : Hud::Marked::VehiclePark)};
 }
 
+void AddSupplyMarker(Entity& supply) {
+    HUDNavigationElement& element = supply.Add<HUDNavigationElement>();
+    element.Settings = {.ignoreMinimapRadius = true, .rotateWithGameObjectMM = false};
+    element.Prefabs = {.MinimapPrefab = Hud::MapMarker(Hud::Marked::Supply)};
+}
+
 Template ImpactMarker() {
     return {"Impact marker", [](Entity& root) {
                 HUDNavigationElement& element = root.Add<HUDNavigationElement>();

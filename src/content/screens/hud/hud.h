@@ -28,6 +28,8 @@ void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps
 void AddBaseMarker(Entity& base);
 /// On the minimap alone, for those who are near.
 void AddVehicleParkMarker(Entity& spawner, bool forHelicopters);
+/// On both maps, for a match without a base.
+void AddSupplyMarker(Entity& supply);
 /// Where a howitzer's shell will land: a ring on the ground, and a marker on both maps.
 Template ImpactMarker();
 /// On the full map alone.

@@ -33,7 +33,7 @@ Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>&
 // markers.cpp
 /// It points up, and has a dark outline to stand out on any ground.
 Ui::Node Arrow(float size, Color color);
-enum class Marked { Soldier, Task, Base, VehiclePark, Helipads, Impact };
+enum class Marked { Soldier, Task, Base, VehiclePark, Helipads, Supply, Impact };
 Template CompassMarker(Marked what);
 Template MapMarker(Marked what);
 /// A soldier's arrow with its name, for the full map.

@@ -110,6 +110,9 @@ Template MapMarker(Marked what) {
         } else if (what == Marked::Helipads) {
             root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
             DressMapMarker(root, PictureBox(Painted("helicopter", Symbols::Helicopter)).Size(ParkSize - 6), ParkSize);
+        } else if (what == Marked::Supply) {
+            root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
+            DressMapMarker(root, PictureBox(Painted("cartridges", Symbols::Cartridges)).Size(ParkSize - 6), ParkSize);
         } else if (what == Marked::Impact) {
             DressMapMarker(root, Icon("crosshairs", TaskSize).Tint(Theme::Negative), TaskSize);
         } else {

@@ -48,13 +48,13 @@ Ui::Node UnarmedHint() {
 }
 
 /// Over the ground at the soldier's right.
-Ui::Node ResupplyHint() {
+Ui::Node ResupplyHint(const char* key) {
     constexpr float AboveSlots = Theme::ControlHeight + Theme::WideGap;
     constexpr float BesideSoldier = -40;
     return HudPlate({.gap = Theme::Gap, .padding = Ui::Edges(Theme::Gap, 4)})
         .Named("Resupply hint")
         .Background(Theme::Shade)
-        .Children(Icon("alert", 20).Tint(Theme::Negative), Label("hudResupply").FontSize(Theme::SmallText))
+        .Children(Icon("alert", 20).Tint(Theme::Negative), Label(key).FontSize(Theme::SmallText))
         .Floating()
         .Anchor(At::Bottom, {BesideSoldier, AboveSlots})
         .Pivot(At::BottomLeft)
@@ -71,7 +71,8 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     return row.Children(
         Slot(selection->weaponSlots[0], Key::Digit1).OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
         Slot(selection->weaponSlots[1], Key::Digit2).OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),
-        ResupplyHint().Bind(selection->resupplyHint), UnarmedHint().Bind(groups.unarmedHint));
+        ResupplyHint("hudResupply").Bind(selection->resupplyHints[0]),
+        ResupplyHint("hudResupplyDepot").Bind(selection->resupplyHints[1]), UnarmedHint().Bind(groups.unarmedHint));
 }
 
 /// Dark notches that part a bar into tenths.

@@ -64,8 +64,7 @@ void WeaponSelection::RefreshAmmoUI() {
         slot.Frame->SetColor(ColorOf(frame));
         isOutOfAmmo |= index == selected && contents == Empty;
     }
-    // A deathmatch has no base.
-    resupplyHint->SetActive(isOutOfAmmo && playerBehaviour->currentPlayerGameMode == GameValues::GameMode::Sandbox);
+    resupplyHints.at(static_cast<std::size_t>(playerBehaviour->currentPlayerGameMode))->SetActive(isOutOfAmmo);
 }
 
 void WeaponSelection::ChangeWeapon(int index) {
