@@ -202,6 +202,27 @@ TEST_F(FriendsJourney, RequestsThatCrossAreBothSettledByOneAcceptance) {
     }
 }
 
+TEST_F(FriendsJourney, WhoeverAcceptsOnlySecondHasAFriendToo) {
+    SendRequest(wolf, "hawk");
+    OpenSearch(hawk);
+    Search(hawk, "wolf");
+    hawk.WaitToTap("Accept");
+    hawk.Tap("Requests Tab");
+    Store(world, PathOf(wolf, UserTree::IncomingInvites) / IdOf(hawk), 1);
+    Store(world, PathOf(hawk, UserTree::SentInvites) / IdOf(wolf), 1);
+    wolf.Tap("Requests Tab");
+    wolf.Tap("refresh");
+    wolf.WaitToTap("Accept");
+    wolf.Tap("Accept");
+    wolf.WaitToSee("Nobody here yet");
+
+    hawk.Tap("Accept");
+    hawk.WaitToSee("Nobody here yet");
+    EXPECT_FALSE(hawk.Sees("Something went wrong"));
+    hawk.Tap("My friends Tab");
+    hawk.WaitToSee("Online");
+}
+
 TEST_F(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
     hawk.Quit();
     SendRequest(wolf, "hawk");

@@ -339,7 +339,12 @@ Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
         writes.push_back({MemberPath(clanId, userId), NewMember()});
         writes.push_back({UserPath(userId, UserTree::Clan), clanId});
     }
-    if (!co_await Succeeds(Database().Update(writes), "A request to join was not answered:")) {
+    const bool isStored = co_await Succeeds(Database().Update(writes), "A request to join was not answered:");
+    // Another officer may have taken him in.
+    if (otherClan->Text() == clanId || (CurrentClanData && CurrentClanData->PublicClanData.Members.contains(userId))) {
+        co_return ClanAnswer{.success = true};
+    }
+    if (!isStored) {
         co_return Refusal(co_await WhyRefused(clanId));
     }
     co_return otherClan->Exists() ? Refusal("playerJoinAnother") : ClanAnswer{.success = true};

@@ -175,14 +175,23 @@ Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
     std::ranges::copy(FriendshipWrites(OwnId(), userID, Cloud::ServerTime()), std::back_inserter(writes));
     // The two may have asked each other, and a friend must not stay among the other's requests.
     std::ranges::copy(RequestWrites(OwnId(), userID, nullptr), std::back_inserter(writes));
-    return Start(Handshake(std::move(writes), [this, userID](bool isStored) {
-        if (isStored) {
+    return Start([this, userID, writes = std::move(writes)]() -> Task<bool> {
+        const std::string me = OwnId();
+        if (!co_await Succeeds(Database().Update(writes), "A request was not accepted:")) {
+            // They are friends already if the other was quicker to accept, or if an earlier answer was lost.
+            co_await ReadIds(UserTree::MyFriends, FriendsUserIds);
+            if (!IsFriend(userID)) {
+                co_return false;
+            }
+        }
+        if (me == OwnId()) {
             AddOnce(FriendsUserIds, userID);
             std::erase(InviteUserIds, userID);
             std::erase(SentInviteUserIds, userID);
             Events::Get().ChangeFriendCount.Call();
         }
-    }));
+        co_return true;
+    });
 }
 
 Future<bool> FriendsGateway::DeniedFriendInvite(const std::string& userID) {
