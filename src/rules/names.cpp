@@ -54,7 +54,7 @@ bool IsPlainToSee(std::string_view name) {
 }
 
 std::string NormalizeUsername(std::string_view typed) {
-    return Engine::Compose(Engine::ToLower(typed));
+    return Engine::Compose(Engine::ToLower(Engine::Trim(typed)));
 }
 
 bool IsValidUsername(std::string_view name, int shortest) {

@@ -16,7 +16,8 @@ inline constexpr int LongestUsername = 14;
 /// for another. The joiners that Arabic and Indic spelling need are allowed where they show.
 bool IsPlainToSee(std::string_view name);
 
-/// What a typed name is stored and searched as: lower case and composed, by the same rule on every device.
+/// What a typed name is stored and searched as: lower case and composed, by the same rule on every device. Without the
+/// blanks around it, as keyboards with suggestions put one behind each word.
 std::string NormalizeUsername(std::string_view typed);
 /// Normalised, plain to see, of an allowed length, and usable as one database key.
 bool IsValidUsername(std::string_view name, int shortest = ShortestFirstUsername);

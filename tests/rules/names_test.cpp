@@ -15,6 +15,7 @@ TEST(Usernames, AreOneLowerCaseKeyOfThreeToFourteenUnits) {
     }
     EXPECT_FALSE(IsValidUsername("abc", ShortestChangedUsername));
     EXPECT_EQ(NormalizeUsername("IRIS"), "iris");
+    EXPECT_EQ(NormalizeUsername(" Grey Wolf "), "grey wolf");
     EXPECT_TRUE(IsValidUsername(NormalizeUsername("İSTANBUL")));
     EXPECT_FALSE(IsValidUsername("jose\u0301"));
     EXPECT_EQ(NormalizeUsername("JOSE\u0301"), "jos\u00E9");

@@ -47,7 +47,8 @@ TEST(AuthMessages, InputIsCheckedInOrder) {
     EXPECT_EQ(CheckRegistration("a@b", "ççççç", "y"), "notification6");
     EXPECT_EQ(CheckRegistration("a@b", "123456", "123456"), std::nullopt);
     EXPECT_EQ(CheckUsername(""), "at5");
-    EXPECT_EQ(CheckUsername("Çağ"), std::nullopt);
+    EXPECT_EQ(CheckUsername(" ab "), "at6");
+    EXPECT_EQ(CheckUsername("Çağ "), std::nullopt);
 }
 
 std::optional<PlayerProfileData> Profile(std::string_view stats, std::string_view weapons = "null") {

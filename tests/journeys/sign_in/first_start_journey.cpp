@@ -78,7 +78,7 @@ TEST_F(SignInJourney, AGuestAcceptsTheAgreementsCreatesASoldierAndIsRemembered) 
     player.CreateCharacter("ab");
     EXPECT_TRUE(player.Sees("at least 3 characters"));
     Picture(player, "character");
-    player.CreateCharacter("Wolf");
+    player.CreateCharacter("Wolf ");
     WaitForMenu(world, player);
     const UserData& record = RecordOf(player);
     EXPECT_EQ(record.GetUsername(), "wolf");

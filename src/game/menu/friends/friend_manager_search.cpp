@@ -34,7 +34,7 @@ void FriendManager::SearchUserRequest() {
     ClearSearchResult();
     const std::string typed = search.input->GetText();
     const std::string name = Rules::NormalizeUsername(typed);
-    const int length = Utf16Length(typed);
+    const int length = Utf16Length(Trim(typed));
     if (length == 0) {
         CorrectSearchRequest(SearchFailure::NothingTyped);
     } else if (length < Rules::ShortestFirstUsername || length > Rules::LongestUsername) {

@@ -82,16 +82,17 @@ std::optional<std::string_view> CheckRegistration(std::string_view mail, std::st
 }
 
 std::optional<std::string_view> CheckUsername(std::string_view typed) {
-    if (typed.empty()) {
+    const std::string_view name = Trim(typed);
+    if (name.empty()) {
         return "at5";
     }
-    if (Utf16Length(typed) < Rules::ShortestFirstUsername) {
+    if (Utf16Length(name) < Rules::ShortestFirstUsername) {
         return "at6";
     }
-    if (!Rules::IsPlainToSee(typed)) {
+    if (!Rules::IsPlainToSee(name)) {
         return "usernameHidden";
     }
-    if (!Rules::IsValidUsername(Rules::NormalizeUsername(typed))) {
+    if (!Rules::IsValidUsername(Rules::NormalizeUsername(name))) {
         return "usernameFirstInfo";
     }
     return std::nullopt;
