@@ -137,6 +137,25 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     EXPECT_FALSE(wolf.CanTap("Clan alert"));
 }
 
+TEST_F(ClanMembersJourney, TwoOfficersTakeTheSamePlayerIn) {
+    Player& lynx = world.PlayerInMenu("lynx");
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    Store(world, "ClanDataPublic/wolves/Profile/Details/AppType", 1);
+    Store(world, "ClanDataPrivate/wolves/Roles/5", {{"name", "Officer"}, {"permission", 1}, {"color", 0}});
+    Store(world, Path("ClanDataPublic/wolves/Members") / IdOf(hawk) / "Role", 5);
+    lynx.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
+    for (Player* officer : {&wolf, &hawk}) {
+        OpenTab(*officer, "Requests Tab");
+        officer->WaitToTap("Accept request");
+        world.network.SetConditions(officer->Name(), {.delay = 300ms});
+    }
+    wolf.Tap("Accept request");
+    hawk.Tap("Accept request");
+    wolf.WaitToSee("Done");
+    hawk.WaitToSee("Done");
+    EXPECT_EQ(ClanOf(lynx), "wolves");
+}
+
 TEST_F(ClanMembersJourney, WhoeverIsTakenInWhileHeJoinsAnotherClanSeesTheOneThatHasHim) {
     Player& lynx = world.PlayerInMenu("lynx");
     StoreClan(world, "wolves", {&wolf});

@@ -1,6 +1,7 @@
 // Every road that changes an account, with the link cut after each message in turn.
 
 #include "game/services/gateway/clan_gateway.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "game/services/gateway/store_gateway.h"
 #include "gateway_fixture.h"
 #include "rules/catalogue.h"
@@ -18,6 +19,7 @@ constexpr int SoftCoins = 100'000;
 constexpr int HighExperience = 1'000'000;
 constexpr Item::CostType Soft = Item::CostType::VavuzizOdaz;
 constexpr const char* Pack = "pack";
+constexpr const char* Hawk = "hawk";
 
 /// One player, who does not give up.
 class Persistent final : public Gateway {
@@ -240,6 +242,17 @@ const Road Roads[] = {
      },
      [](Persistent& player) { player.Await<ClanAnswer>(player.Db().clans->JoinDirectlyClan(Pack)); },
      [](Persistent& player) { player.ExpectInOneClan(); }},
+    {"friendship",
+     [](Persistent& player) {
+         player.Enlist();
+         player.Put(OwnPath(UserTree::IncomingInvites) / Hawk, 1);
+         player.Put(UserPath(Hawk, UserTree::SentInvites) / player.User().GetUserId(), 1);
+     },
+     [](Persistent& player) { player.Await<bool>(player.Db().friends->AcceptFriendInvite(Hawk)); },
+     [](Persistent& player) {
+         EXPECT_TRUE(player.Db().friends->IsFriend(Hawk));
+         EXPECT_NE(player.Stored(OwnPath(UserTree::MyFriends) / Hawk), nullptr);
+     }},
     {"deletion", [](Persistent& player) { player.Enlist(); },
      [](Persistent& player) {
          const bool isSignedIn = !player.User().GetUserId().empty();
