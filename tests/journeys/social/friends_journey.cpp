@@ -223,6 +223,17 @@ TEST_F(FriendsJourney, WhoeverAcceptsOnlySecondHasAFriendToo) {
     hawk.WaitToSee("Online");
 }
 
+TEST_F(FriendsJourney, ARequestWhoseSenderIsGoneLeavesTheList) {
+    SendRequest(wolf, "hawk");
+    hawk.Tap("friends");
+    hawk.Tap("Requests Tab");
+    hawk.WaitToTap("Accept");
+    wolf.Inside([] { Database().SignOut(); });  // which deletes a guest
+    world.RunUntil([&] { return EntryCount(world, hawk, UserTree::IncomingInvites) == 0; });
+    hawk.Tap("Accept");
+    hawk.WaitToSee("Nobody here yet");
+}
+
 TEST_F(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
     hawk.Quit();
     SendRequest(wolf, "hawk");

@@ -62,6 +62,9 @@ Task<> FR_ListUser::AwaitAnswer(Future<bool> answer) {
     } else {
         ShowOnly(Req_Main);
         Kestrum::UI::MainMenuNotification::SendFailure();
+        if (!DBManager::Instance()->friends->HasAskedMe(person.userId)) {
+            friendManager->RefreshInviteList();  // The account is gone, and its request with it.
+        }
     }
 }
 

@@ -181,6 +181,7 @@ Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
             // They are friends already if the other was quicker to accept, or if an earlier answer was lost.
             co_await ReadIds(UserTree::MyFriends, FriendsUserIds);
             if (!IsFriend(userID)) {
+                co_await ReadIds(UserTree::IncomingInvites, InviteUserIds);
                 co_return false;
             }
         }
@@ -212,6 +213,10 @@ Future<bool> FriendsGateway::DeleteFriendFromDB(const std::string& userID) {
 
 bool FriendsGateway::IsFriend(const std::string& userId) const {
     return Lists(FriendsUserIds, userId);
+}
+
+bool FriendsGateway::HasAskedMe(const std::string& userId) const {
+    return Lists(InviteUserIds, userId);
 }
 
 bool FriendsGateway::IsStranger(const std::string& userId) const {

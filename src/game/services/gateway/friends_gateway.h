@@ -46,6 +46,7 @@ public:
     Future<bool> DeleteFriendFromDB(const std::string& userID);
 
     bool IsFriend(const std::string& userId) const;
+    bool HasAskedMe(const std::string& userId) const;
     /// Whether that player is neither a friend, nor has asked or been asked.
     bool IsStranger(const std::string& userId) const;
 
