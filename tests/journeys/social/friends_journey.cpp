@@ -1,6 +1,8 @@
 #include "game/menu/friends/friend_manager.h"
 #include "game/services/character/player_visiual_manager.h"
 #include "game/services/cloud/database.h"
+#include "game/services/gateway/db_manager.h"
+#include "game/services/gateway/friends_gateway.h"
 #include "journeys/social/social_journey.h"
 #include "rules/catalogue.h"
 
@@ -8,6 +10,7 @@ namespace Testing {
 namespace {
 
 using Kestrum::Morvask2::Database;
+using Kestrum::Morvask2::DBManager;
 using Kestrum::Morvask2::Item::SoldierItemType;
 using Kestrum::Morvask2::Social::FR_ListUser;
 using Kestrum::Morvask2::Social::FriendManager;
@@ -200,6 +203,18 @@ TEST_F(FriendsJourney, RequestsThatCrossAreBothSettledByOneAcceptance) {
         EXPECT_EQ(EntryCount(world, *player, UserTree::IncomingInvites), 0u) << player->Name();
         EXPECT_EQ(EntryCount(world, *player, UserTree::SentInvites), 0u) << player->Name();
     }
+}
+
+TEST_F(FriendsJourney, WhoeverHasAcceptedIsNotOfferedAsAStranger) {
+    SendRequest(wolf, "hawk");
+    hawk.Tap("wolf wants to be your friend.");
+    hawk.WaitToTap("Accept");
+    hawk.Tap("Accept");
+    hawk.WaitToSee("Nobody here yet");
+    wolf.Tap("Requests Tab");
+    wolf.Tap("refresh");
+    wolf.WaitToSee("Nobody here yet");
+    EXPECT_FALSE(wolf.Inside([&] { return DBManager::Instance()->friends->IsStranger(IdOf(hawk)); }));
 }
 
 TEST_F(FriendsJourney, WhoeverAcceptsOnlySecondHasAFriendToo) {

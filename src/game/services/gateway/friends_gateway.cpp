@@ -97,13 +97,15 @@ Future<std::optional<std::vector<FriendsData>>> FriendsGateway::GetFriendsInvite
 Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std::string route,
                                                                              std::vector<std::string>& ids) {
     const std::string me = OwnId();
+    // Whoever has accepted goes from the one list to the other, and must not be missing in both.
+    co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
+    co_await RenewFriendIds();
     const auto branch = co_await ReadNode(OwnPath(Cloud::Path(route)), "A list of friends could not be read:");
     if (!branch || me != OwnId()) {
         co_return std::nullopt;
     }
     ids.clear();
     AddKeys(*branch, ids);
-    co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
 
     std::vector<Future<ProfileResult>> reads;
     for (const std::string& id : ids) {
@@ -143,11 +145,11 @@ Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string 
     if (!owner || !owner->Exists()) {
         co_return owner ? SearchFailure::NotFound : SearchFailure::Unreadable;
     }
-    co_await ReadIds(UserTree::MyFriends, FriendsUserIds);
+    co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
+    co_await RenewFriendIds();
     if (IsFriend(owner->Text())) {
         co_return SearchFailure::AlreadyFriend;
     }
-    co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
     const ProfileResult profile = co_await GetPublicProfile(owner->Text());
     if (!profile) {
         co_return SearchFailure::Unreadable;
