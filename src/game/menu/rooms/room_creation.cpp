@@ -49,7 +49,8 @@ void RoomCreation::EndOwnRoom() {
 }
 
 void RoomCreation::CreateRoomRequest(Online::RoomOptions room) {
-    if (std::exchange(createOpPanel, true)) {
+    // The set-up page still shows for some frames after the room has been opened.
+    if (Relay().InRoom() || std::exchange(createOpPanel, true)) {
         return;
     }
     wanted = std::move(room);
