@@ -656,20 +656,25 @@ TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     wolf.Inside([&] { taxi.OnReturnVehicleRequest(taxi.owner); });
     world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty(); }, 3s);
 
-    // He gets in while he is cut off, and the doors are locked meanwhile.
-    VehicleBehaviour& van = host.Call(FieldCar);
-    SoldierControls(world, hawk).PlaceAt(CopyOf(van, hawk)->seats.exitPosition[0]->Position());
-    world.RunFor(12s);
-    world.network.Cut("hawk");
-    wolf.Inside([&] { van.OnChangeDoorSettings(van.owner, DoorState::Locked); });
-    hawk.Tap("Get in");
-    world.RunFor(7s);
-    EXPECT_TRUE(SoldierOf(hawk)->InVehicle());
-    world.network.Restore("hawk");
-    world.RunFor(4s);
-    EXPECT_EQ(SoldierOf(hawk)->InVehicle(), SoldierOf(hawk, wolf)->InVehicle()) << "each sees the same";
-    wolf.Inside([&] { van.OnReturnVehicleRequest(van.owner); });
-    world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty(); }, 3s);
+    // He gets in while he or the owner is cut off, who locks the doors meanwhile.
+    for (Player* cutOff : {&hawk, &wolf}) {
+        VehicleBehaviour& van = host.Call(FieldCar);
+        SoldierControls(world, hawk).PlaceAt(CopyOf(van, hawk)->seats.exitPosition[0]->Position());
+        world.RunFor(12s);
+        world.network.Cut(cutOff->Name());
+        wolf.Inside([&] { van.OnChangeDoorSettings(van.owner, DoorState::Locked); });
+        hawk.Tap("Get in");
+        world.RunFor(7s);
+        EXPECT_TRUE(SoldierOf(hawk)->InVehicle());
+        world.network.Restore(cutOff->Name());
+        world.RunFor(4s);
+        EXPECT_EQ(SoldierOf(hawk)->InVehicle(), SoldierOf(hawk, wolf)->InVehicle()) << "each sees the same";
+        if (SoldierOf(hawk)->InVehicle()) {
+            guest.GetOut();
+        }
+        wolf.Inside([&] { van.OnReturnVehicleRequest(van.owner); });
+        world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty(); }, 3s);
+    }
 
     // Where a soldier falls to his death, so does a vehicle.
     VehicleBehaviour& next = host.Call(FieldCar);

@@ -159,8 +159,10 @@ void VehicleBehaviour::ReturnVehicle(const std::string& reqOwner, Online::Messag
     }
 }
 
+/// It holds from when the others hear of it. While its owner is cut off, a friend may still get in.
 void VehicleBehaviour::OnChangeDoorSettings(const std::string& reqOwner, DoorState state) {
-    onlineVehicle.pw->Call(VehicleCalls::ChangeDoorState, Online::Target::All, reqOwner, static_cast<int>(state));
+    onlineVehicle.pw->Call(VehicleCalls::ChangeDoorState, Online::Target::AllViaServer, reqOwner,
+                           static_cast<int>(state));
 }
 
 /// On every copy: the vehicle may be changing hands, and the stream of the one who gives it away comes too late. From
