@@ -236,7 +236,7 @@ TEST_P(Handling, ClimbsSlopesAndKerbsAndStaysOnThem) {
         EXPECT_GT(machine.vehicle->CurrentArmor(), 0.95f * machine.vehicle->MaxArmor());
     }
 
-    const auto onSlope = [&](float angle, float share, double seconds, Pedals pedals) {
+    const auto onSlope = [&](float angle, float share, double seconds, Pedals pedals, float kick = 0) {
         Entity& slope = AddBlock(wolf, {0, Height + 200, 0}, {3000, 2, 400});
         const Quat tilt = Euler(-angle, 0, 0);
         wolf.Inside([&] { slope.SetRotation(tilt); });
@@ -249,9 +249,12 @@ TEST_P(Handling, ClimbsSlopesAndKerbsAndStaysOnThem) {
             }
         });
         world.RunFor(2s);
-        for (Machine& machine : machines) {
-            machine.start = machine.Root().Position();
-        }
+        wolf.Inside([&] {
+            for (Machine& machine : machines) {
+                machine.start = machine.Root().Position();
+                machine.Body().AddForce(-Axis::Forward * kick, ForceMode::VelocityChange);
+            }
+        });
         PressAll(pedals);
         world.RunFor(FromSeconds(seconds));
         wolf.Inside([&] { slope.Destroy(); });
@@ -271,6 +274,10 @@ TEST_P(Handling, ClimbsSlopesAndKerbsAndStaysOnThem) {
         SCOPED_TRACE(machine.Name());
         EXPECT_LT(glm::length(machine.Place()), 0.05f) << "left on 20 degrees";
         EXPECT_TRUE(machine.Body().IsSleeping());
+    }
+    onSlope(Road, 1, 5, {}, 2);
+    for (const Machine& machine : machines) {
+        EXPECT_LT(glm::length(machine.Place()), 1.5f) << machine.Name() << " after a shot of its own gun";
     }
 }
 

@@ -83,12 +83,15 @@ void LandDrive::WorkFree(float pull) const {
     }
 }
 
-float LandDrive::BrakingFor(float pedal, bool isPulling) const {
+float LandDrive::BrakingFor(float pedal, bool isPulling) {
     constexpr float StandingSpeed = 0.4f;  // m/s
+    constexpr float KickedSpeed = 3;       // The kick of its own gun would else send it rolling down a slope.
     if (isPulling || pedal > 0) {
+        holds = false;
         return pedal * handling.braking;
     }
-    return glm::length(Velocity()) < StandingSpeed ? handling.braking : handling.coasting;
+    holds = glm::length(Velocity()) < (holds ? KickedSpeed : StandingSpeed);
+    return holds ? handling.braking : handling.coasting;
 }
 
 void LandDrive::OnLateUpdate() {

@@ -52,8 +52,8 @@ protected:
     /// Has a hull creep off what it has run aground on, or from under what it is caught by, where its wheels alone
     /// cannot pull it. The pull is in m/s².
     void WorkFree(float pull) const;
-    /// m/s² of braking for a pedal: rolling out, and holding once it stands, without any.
-    float BrakingFor(float pedal, bool isPulling) const;
+    /// m/s² of braking for a pedal: rolling out, and holding once it has stood, without any.
+    float BrakingFor(float pedal, bool isPulling);
     /// m/s that the engine reaches in that direction.
     float SpeedLimit(bool isReversing) const;
 
@@ -61,6 +61,7 @@ private:
     float MassOnWheel() const;
 
     Ref<World::WaterSurface> water;  ///< The map's, if it has any.
+    bool holds = false;              ///< It has stood since a pedal was pressed.
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle
