@@ -629,9 +629,23 @@ TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     hawk.Screenshot("vehicles/locked");
     EXPECT_FALSE(guest.Seat().CurrentVehicleBehaviour());
 
+    const auto unlock = [&] {
+        wolf.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Open); });
+        world.RunUntil([&] { return seen->doorState == DoorState::Open; }, 2s);
+    };
+    unlock();
+    SitDown(hawk, car, SoldierSeat::Commander);
+    wolf.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Locked); });
+    world.RunUntil([&] { return seen->doorState == DoorState::Locked; }, 2s);
+    const bool wasFaster = SoldierOf(hawk)->InVehicle();
+    world.RunFor(1s);
+    EXPECT_EQ(SoldierOf(hawk)->InVehicle(), wasFaster) << "the doors were locked before he sat";
+    if (wasFaster) {
+        guest.GetOut();
+    }
+
     // It is sent back while he gets in, which the sender cannot know yet.
-    wolf.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Open); });
-    world.RunUntil([&] { return seen->doorState == DoorState::Open; }, 2s);
+    unlock();
     guest.GetIn(*seen, "Get in");
     wolf.Inside([&] { car.onlineVehicle.pw->DestroyObject(); });
     world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().empty(); }, 2s);

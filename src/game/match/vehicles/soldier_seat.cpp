@@ -173,6 +173,10 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
         if (!target || target->IsExploded()) {
             return;
         }
+        if (target->IsBarredTo(*soldier)) {  // The news has come meanwhile, and may be so old that nobody sees him sit.
+            Refuse("lockVehInfo");
+            return;
+        }
         int free = seat;
         if (target->IsSeatFull(seat)) {  // Friends get in together, and another was faster.
             free = seat == Driver ? -1 : target->FreeSeat();

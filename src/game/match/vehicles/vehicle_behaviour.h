@@ -121,6 +121,8 @@ public:
     // ---- Seats
     /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).
     void VehicleEnterRequest(int seatNo, Player::PlayerBehaviour& player);
+    /// Whether its doors are shut to the local player's soldier.
+    bool IsBarredTo(const Player::PlayerBehaviour& player) const;
     /// Whether it has been locked for so long that nobody else can be on his way in.
     bool IsLockedTo(const Player::PlayerBehaviour& player) const;
     bool IsSeatFull(int seat) const;

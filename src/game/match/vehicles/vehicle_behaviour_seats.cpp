@@ -60,10 +60,8 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
     if (isExploded || player.currentGenericAnim != Player::NoEmote) {
         return;
     }
-    const bool isBarred = doorState == DoorState::Locked ||
-                          (doorState == DoorState::FriendsOnly && !DBManager::Instance()->friends->IsFriend(owner));
     const SoldierSeat& seat = SoldierSeat::Of(player);
-    if (player.userId != owner && isBarred) {
+    if (IsBarredTo(player)) {
         seat.Refuse("lockVehInfo");
     } else if (seatNo == SoldierSeat::Driver && IsSeatFull(SoldierSeat::Driver)) {
         seat.Refuse("driverSeatFull");
@@ -79,6 +77,12 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
 
 void VehicleBehaviour::VehicleEnterAccept(int seatNo, PlayerBehaviour& player) {
     SoldierSeat::Of(player).AcceptVehicleEnter(seatNo, *this);
+}
+
+bool VehicleBehaviour::IsBarredTo(const PlayerBehaviour& player) const {
+    const bool isBarred = doorState == DoorState::Locked ||
+                          (doorState == DoorState::FriendsOnly && !DBManager::Instance()->friends->IsFriend(owner));
+    return player.userId != owner && isBarred;
 }
 
 bool VehicleBehaviour::IsLockedTo(const PlayerBehaviour& player) const {
