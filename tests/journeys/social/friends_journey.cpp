@@ -117,6 +117,7 @@ TEST_F(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     const int suit = LastItemOf(SoldierItemType::Suit);
     Store(world, PathOf(hawk, UserTree::Kills), 5);
     Store(world, PathOf(hawk, UserTree::Headshots), 37);
+    Store(world, PathOf(hawk, UserTree::Deaths), 4);
     Store(world, PathOf(hawk, UserTree::Experience), 9000);
     Store(world, PathOf(hawk, UserTree::Helmet), helmet);
     Store(world, PathOf(hawk, UserTree::Suit), suit);
@@ -135,7 +136,8 @@ TEST_F(FriendsJourney, TheProfileShowsStatisticsAndTheDressedSoldier) {
     world.RunFor(5s);
 
     wolf.Tap("viewProfile", "[<b>] hawk");
-    wolf.WaitToSee("5.00");
+    wolf.WaitToSee("10.50");
+    EXPECT_TRUE(wolf.Sees("42"));
     EXPECT_TRUE(wolf.Sees("37"));
     EXPECT_TRUE(wolf.Sees("Iron Wolves"));
     const FriendManager::ProfileView& view = wolf.Find<FriendManager>()->profile;

@@ -12,7 +12,7 @@ namespace Kestrum::Morvask2::Social {
 namespace {
 
 struct FriendRecord {
-    int kills = 0;
+    std::int64_t kills = 0;  ///< Headshots too, as in the friend's own profile; the server counts them apart.
     int deaths = 0;
     int headshots = 0;
     int flag = 0;
@@ -45,9 +45,10 @@ Task<std::optional<FriendRecord>> ReadRecord(std::string userId) {
     const auto item = [&](const Cloud::Path& route) {
         return number(worn->At(route.RelativeTo(UserTree::UsingItems)));
     };
-    const FriendRecord record{.kills = number(stats->Child("Kills")),
+    const int headshots = number(stats->Child("Headshots"));
+    const FriendRecord record{.kills = std::int64_t{number(stats->Child("Kills"))} + headshots,
                               .deaths = number(stats->Child("Deaths")),
-                              .headshots = number(stats->Child("Headshots")),
+                              .headshots = headshots,
                               .flag = flag->Exists() ? number(*flag) : 0,
                               .face = item(UserTree::Face),
                               .helmet = item(UserTree::Helmet),
