@@ -192,10 +192,11 @@ TEST(FoundationJourney, AChangeOfRegionReconnectsThere) {
 
 TEST(FoundationJourney, AGuestLinksAnAddressAndSignsInWithIt) {
     Playtest world;
-    Player& player = world.PlayerInMenu("wolf");
+    Player& player = world.PlayerInMenu("wolf", {.clockError = 48h});
     const std::string id = player.Find<UserData>()->GetUserId();
     player.Tap("settings");
     OpenTab(world, player, "Account");
+    EXPECT_TRUE(player.Sees("01/01/2026")) << "enlisted on the server's date, not on the device's";
     player.Tap("content-copy", "Account ID");
     EXPECT_EQ(player.device.clipboard, id);
     player.WaitToSee("Copied");

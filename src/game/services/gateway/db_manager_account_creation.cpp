@@ -126,6 +126,7 @@ Task<> DBManager::WriteCharacterProperties() {
 }
 
 Task<> DBManager::GetCredentialsAndFinishAccount() {
+    co_await GetServerOffset();  // as the record bears the server's time
     UserData::Instance()->other.registerDateValue = GetCurrentTimeStamp();
     co_await FinishSignIn(true);
 }
