@@ -216,6 +216,7 @@ TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
         wolf.Tap("Back");
         const std::string roomId = OpenRoom(world, wolf);
         OpenInvitePanel(wolf);
+        hawk.SetClockError({});  // his device corrects its calendar
         wolf.Tap("Send invitation");
         hawk.WaitToSee("wolf invites you");
         hawk.Tap("invitations");

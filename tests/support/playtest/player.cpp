@@ -22,14 +22,14 @@ namespace {
 /// The world's time, with a calendar that may be wrong.
 class DeviceClock final : public Clock {
 public:
-    DeviceClock(const Clock& world, Duration error) : world(world), error(error) {}
+    DeviceClock(const Clock& world, const Duration& error) : world(world), error(error) {}
 
     Duration Now() const override { return world.Now(); }
     std::int64_t UnixMilliseconds() const override { return world.UnixMilliseconds() + error / 1ms; }
 
 private:
     const Clock& world;
-    const Duration error;
+    const Duration& error;
 };
 
 }  // namespace
@@ -38,7 +38,7 @@ Player::Player(Playtest& world, std::string name, const PlayerSetup& setup)
     : world(world),
       name(std::move(name)),
       setup(setup),
-      clock(std::make_unique<DeviceClock>(world.clock, setup.clockError)) {
+      clock(std::make_unique<DeviceClock>(world.clock, this->setup.clockError)) {
     device.info = setup.device;
 }
 

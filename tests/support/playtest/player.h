@@ -48,6 +48,8 @@ public:
     void Kill();
     void Restart();
     bool IsRunning() const { return app != nullptr; }
+    /// Changes the device's calendar while the game runs: see PlayerSetup.
+    void SetClockError(Engine::Duration error) { setup.clockError = error; }
 
     /// Lets time pass until some text on the screen contains this, and else ends the test.
     void WaitToSee(std::string_view text, Engine::Duration limit = std::chrono::seconds(30),

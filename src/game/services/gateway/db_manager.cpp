@@ -22,6 +22,11 @@ double SecondsSince(std::int64_t time) {
     return std::trunc((static_cast<double>(DBManager::GetCurrentTimeStamp()) - static_cast<double>(time)) / 1000);
 }
 
+std::int64_t CalendarLead() {
+    const Clock& clock = App::Current().GetClock();
+    return clock.UnixMilliseconds() - clock.Now() / std::chrono::milliseconds(1);
+}
+
 /// The menu opens only once the relay is reached, and an operator may serve fewer regions than there are.
 void LeaveUnservedRegion(const std::map<std::string, std::string>& relayHosts) {
     if (relayHosts.contains(NetworkRegions::GetRegionToke())) {
@@ -69,6 +74,7 @@ DBManager::DBManager() : listeners(std::make_unique<Listeners>()) {}
 DBManager::~DBManager() = default;
 
 void DBManager::OnCreate() {
+    calendarLead = CalendarLead();
     friends = GetEntity().Add<FriendsGateway>();
     clans = GetEntity().Add<ClanGateway>();
     store = GetEntity().Add<StoreGateway>();
@@ -92,6 +98,15 @@ void DBManager::OnCreate() {
             RefreshUsername();
         }
     });
+}
+
+/// Once the device's calendar has been set, the offset is wrong, and invitations would seem to have run out.
+void DBManager::OnUpdate() {
+    constexpr std::int64_t NoticedMilliseconds = 1000;
+    const std::int64_t lead = CalendarLead();
+    if (std::abs(lead - std::exchange(calendarLead, lead)) > NoticedMilliseconds) {
+        GetServerOffset();
+    }
 }
 
 void DBManager::SubscribePush() {

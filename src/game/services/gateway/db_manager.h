@@ -65,6 +65,7 @@ public:
     ~DBManager() override;
 
     void OnCreate() override;
+    void OnUpdate() override;
 
     Ref<FriendsGateway> friends;
     Ref<ClanGateway> clans;
@@ -237,6 +238,7 @@ private:
     Ref<SignInScreen> authSystem;
     std::string sessionUserId;
     std::int64_t m_serverOffset = 0;  ///< ms: the server's clock minus the device's.
+    std::int64_t calendarLead = 0;    ///< ms: the device's calendar minus its running time, as of the last frame.
     int presence = 0;                 ///< As last written.
     bool createThisSeason = false;    ///< This sign-in wrote the default record, so there is nothing to download.
     bool metAnotherServer = false;    ///< By the last probe: the address is an old one, or somebody else's.
