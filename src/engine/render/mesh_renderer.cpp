@@ -122,7 +122,7 @@ void MeshRenderer::FindLargeFaces() {
 
 void MeshRenderer::Obstruct(RenderQueue& queue) {
     constexpr float LeastAngle = 0.0007f;  // steradians; smaller faces cost more than they save
-    if (!isObstacle || !queue.Cull(WorldBounds(), GetEntity().Layer(), Shadows::Off, drawDistance).seen) {
+    if (!isObstacle || !queue.Cull(WorldBounds(), GetEntity().Layer(), Shadows::Off, FarthestIn(queue)).seen) {
         return;
     }
     if (searched != mesh) {
@@ -137,6 +137,10 @@ void MeshRenderer::Obstruct(RenderQueue& queue) {
     }
 }
 
+float MeshRenderer::FarthestIn(const RenderQueue& queue) const {
+    return std::max(drawDistance, queue.KeptDistance(hidesFiguresWithin));
+}
+
 void MeshRenderer::Submit(RenderQueue& queue) {
     SubmitCopy(queue,
                {.matrix = GetEntity().WorldMatrix(), .bounds = WorldBounds(), .tint = tint, .maybeIndoors = true});
@@ -145,7 +149,7 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
     constexpr float FigureSize = 2;  // m; the least for what has a skin: a helmet must not lose its shadow first
-    Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, drawDistance);
+    Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, FarthestIn(queue));
     if (!reach) {
         return;
     }
@@ -347,7 +351,7 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
     const bool mayGo = (queue.view.lens.subjectDistance > 0 || !queue.fades.IsEmpty()) &&
                        GetMaterial()->MovesInWind() && shadows != Shadows::Only;
     for (const CopyCluster& cluster : *clusters) {
-        if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, drawDistance)) {
+        if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, FarthestIn(queue))) {
             for (const CopyCluster::Placed& placed : cluster.copies) {
                 const Copy copy{placed.matrix, placed.bounds, placed.tint * tint, nullptr, standsOnGround};
                 if (const float left = mayGo ? ShareLeft(queue, placed) : 1; left < 1) {

@@ -58,6 +58,9 @@ public:
     std::vector<DistantMesh> casterMeshes;
     float drawDistance = Infinity;    ///< m, measured like DistantMesh::from
     float shadowDistance = Infinity;  ///< The same, for its shadow.
+    /// m. Whoever is behind it must be out of everybody's sight. So up to here it shows at every quality level, and in
+    /// the fullest frame.
+    float hidesFiguresWithin = 0;
     Shadows shadows = Shadows::On;
     Color tint;  ///< Times the vertex colours.
     /// Large faces hide what is behind them. For walls and the like, which neither move nor have distant meshes.
@@ -74,6 +77,8 @@ protected:
     };
 
     void SubmitCopy(RenderQueue& queue, const Copy& copy);
+    /// The draw distance in the view whose queue is being filled.
+    float FarthestIn(const RenderQueue& queue) const;
     void TakeSuppliedMeshes();
     const Bounds& MeshBounds();
 

@@ -36,7 +36,7 @@ void PatchworkRenderer::MeasureSections() {
 
 void PatchworkRenderer::Submit(RenderQueue& queue) {
     const int layer = GetEntity().Layer();
-    const float farthest = hidesFigures ? queue.KeptDistance(drawDistance) : drawDistance;
+    const float farthest = FarthestIn(queue);
     if (!queue.Cull(WorldBounds(), layer, shadows, farthest)) {
         return;
     }

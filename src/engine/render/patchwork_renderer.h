@@ -13,10 +13,6 @@ public:
 
     void Submit(RenderQueue& queue) override;
 
-    /// Whoever is behind it must be out of everybody's sight. So it shows from as far at every quality level, and in
-    /// the fullest frame.
-    bool hidesFigures = false;
-
 private:
     void MeasureSections();
 

@@ -233,23 +233,29 @@ TEST_F(MeshTest, AtTheLowestQualityFiguresAreCoarserAndACabAroundTheEyeIsNot) {
 
 TEST_F(MeshTest, WhatHidesFiguresShowsFromAsFarAtTheLowestQualityAndInTheFullestFrame) {
     const Entity& eye = camera.GetEntity();
-    auto& wall = CreateEntity("Wall").Add<PatchworkRenderer>(Box(Vec3(2)).ToSharedMesh());
-    wall.shadows = Shadows::Off;
-    wall.drawDistance = 24;
-    const auto isSeenAt = [&](float ahead) {
-        wall.GetEntity().SetActive(false);
-        const int others = Draw().triangles;
-        wall.GetEntity().SetActive(true).SetPosition(eye.Position() + eye.Forward() * ahead);
-        return Draw().triangles > others;
-    };
-    for (const int quality : {0, 1}) {
-        renderer.SetQualityIndex(quality);
-        renderer.qualityLevels[quality].triangleBudget = 1;
-        wall.hidesFigures = false;
-        EXPECT_FALSE(isSeenAt(22)) << quality;
-        wall.hidesFigures = true;
-        EXPECT_TRUE(isSeenAt(22)) << quality;
-        EXPECT_FALSE(isSeenAt(27)) << quality;
+    const MeshRef box = Box(Vec3(2)).ToSharedMesh();
+    auto& wall = CreateEntity("Wall").Add<PatchworkRenderer>(box);
+    auto& rock = CreateEntity("Rock").Add<InstancedRenderer>(box);
+    rock.AddCopy(Mat4());
+    for (MeshRenderer* cover : std::initializer_list<MeshRenderer*>{&wall, &rock}) {
+        cover->shadows = Shadows::Off;
+        cover->drawDistance = 24;
+        const auto isSeenAt = [&](float ahead) {
+            cover->GetEntity().SetActive(false);
+            const int others = Draw().triangles;
+            cover->GetEntity().SetActive(true).SetPosition(eye.Position() + eye.Forward() * ahead);
+            return Draw().triangles > others;
+        };
+        for (const int quality : {0, 1}) {
+            renderer.SetQualityIndex(quality);
+            renderer.qualityLevels[quality].triangleBudget = 1;
+            cover->hidesFiguresWithin = 0;
+            EXPECT_FALSE(isSeenAt(22)) << quality;
+            cover->hidesFiguresWithin = 24;
+            EXPECT_TRUE(isSeenAt(22)) << quality;
+            EXPECT_FALSE(isSeenAt(27)) << quality;
+        }
+        cover->GetEntity().SetActive(false);
     }
 }
 

@@ -892,6 +892,9 @@ InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyC
     InstancedRenderer& seen = add(species.mesh, species.distantMeshes);
     seen.SetMaterial(LeafMaterial(), 1);
     seen.shadows = species.casters.near ? Shadows::Off : species.shadows;
+    // What shows from farther than that is large enough to hide somebody.
+    constexpr float Kept = 120;  // m
+    seen.hidesFiguresWithin = species.drawDistance >= Kept ? Kept : 0;
     if (species.casters.near) {
         InstancedRenderer& caster = add(species.casters.near, species.casters.distant);
         caster.SetMaterial(ShadeMaterial(), 1);

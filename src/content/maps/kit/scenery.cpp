@@ -399,7 +399,7 @@ void Scenery::BuildMeshes(Entity& root, bool (*isWanted)(Range)) const {
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
         renderer.isObstacle = range == Range::Far;
-        renderer.hidesFigures = range == Range::Middle;
+        renderer.hidesFiguresWithin = range == Range::Middle ? rule.drawDistance : 0;
         renderer.supplyMeshes = [blocks = blocks, index] {
             blocks->MakeMeshes();
             return MeshForms{blocks->all[index].mesh};
