@@ -1,5 +1,6 @@
 #include <set>
 
+#include "content/maps/kit/kit.h"
 #include "content/maps/places/blueprints.h"
 #include "engine/physics/collision_geometry.h"
 #include "engine/physics/physics.h"
@@ -156,6 +157,15 @@ TEST_P(SolidsTest, AtBreastHeightAroundTasksWhatIsSeenIsSolidAndNothingElse) {
         }
         EXPECT_EQ(fmt::format("{}", fmt::join(differences, "")), "") << task.nameKey;
         map.taskProps[index]->SetActive(false);
+    }
+}
+
+TEST(SteelStairs, ShowNobodyBetweenStepsThatStopShots) {
+    constexpr float Height = 4.2f;
+    const MeshRef steps = SteelStairs(2, Height).At(Range::Middle).ToSharedMesh();
+    const PlacedShape seen{ColliderShape::Mesh(std::make_shared<CollisionMesh>(steps))};
+    for (float height = 0.1f; height < Height - 0.1f; height += 0.05f) {
+        EXPECT_TRUE(seen.Raycast({{0, height, -1}, Axis::Forward}, 2 * Height)) << height;
     }
 }
 

@@ -497,12 +497,17 @@ Prop SolidStairs(float width, float height, Color color) {
 }
 
 Prop SteelStairs(float width, float height) {
+    constexpr float Tread = 0.04f;  // m
     const int steps = RoundToInt(height / StepRise);
     const Vec3 top{0, height, StairRun(height)};
     const Vec3 step = top / static_cast<float>(steps);
     Prop stairs;
     stairs.Middle(
-        Block({-width / 2, step.y - 0.04f, 0}, {width / 2, step.y, step.z}, Paints::Steel).Repeat(steps, step));
+        Block({-width / 2, step.y - Tread, 0}, {width / 2, step.y, step.z}, Paints::Steel).Repeat(steps, step));
+    // Or one would see people between the steps, where no shot reaches them.
+    const Vec3 left{-width / 2, -Tread, 0};
+    const Vec3 right{width / 2, -Tread, 0};
+    stairs.Middle(Panel({left, right, right + top, left + top}, {0, -1, 1}, Paints::Steel.Shaded(0.8f)).TwoSided());
     for (const float x : {-width / 2, width / 2}) {
         const Vec3 side{x, 0, 0};
         stairs.Middle(Beam(side, top + side - Vec3(0, 0.1f, 0), {0.06f, 0.26f}).Paint(Paints::Iron))
