@@ -122,6 +122,8 @@ Prop TurbineBlade() {
     Prop blade;
     blade.Middle(Blade(Length).Rotate({0, 90, 0}).Rotate({0, 0, -90}).Move({-Length / 2, Height, 0}));
     blade.Middle(Standing({0.5f, Height, 1.5f}, Paints::Timber).Move({-4.6f, 0, 0}).Repeat(3, {4.4f, 0, 0}));
+    // Whoever crouches behind it is out of reach, and so must be out of sight.
+    blade.Middle(Standing({Length - 2, Height - 0.1f, 0.6f}, Paints::Timber.Shaded(0.8f)));
     blade.Near(
         Block({-4.9f, Height - 0.22f, -0.9f}, {-4.3f, Height - 0.1f, 0.9f}, Paints::Yellow).Repeat(3, {4.4f, 0, 0}));
     return blade.Cover({Length - 2, 0.9f}, Surface::Metal);
