@@ -65,6 +65,12 @@ void Realm::Remove(Session& session, std::int64_t time) {
     CloseIfForsaken(earlier.room);
     sessions.erase(session.peer);
     session.realm = nullptr;
+    // A game that was started again at once is back before its silent predecessor has been given up.
+    for (const auto& [peer, other] : sessions) {
+        if (other->userId == session.userId) {
+            ShowHiddenRoom(*other);
+        }
+    }
 }
 
 void Realm::JoinLobby(Session& session, const std::string& lobby) {

@@ -327,6 +327,25 @@ TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
     EXPECT_FALSE(visits(wolf, "100003"));
 }
 
+TEST(RelayLimits, WhoIsBackBeforeHisOldLinkHasEndedIsShownHisHiddenRoom) {
+    RelayWorld world(Wire::Simulated);
+    RelayPeer& killed = world.Connected("wolf");
+    killed.relay.CreateRoom({.name = "100001",
+                             .visible = false,
+                             .properties = {{SceneKey, std::string(MatchScenePrefix) + "0"}},
+                             .lobby = "PL"});
+    ASSERT_TRUE(world.RunUntil([&] { return killed.relay.InRoom(); }));
+    world.network.Cut("wolf");
+    RelayPeer& startedAgain = world.Add("phone");
+    RelayPeer& hawk = world.Connected("hawk");
+    startedAgain.relay.Connect(world.OptionsFor("wolf"));
+    ASSERT_TRUE(world.RunUntil([&] { return startedAgain.relay.IsConnected(); }));
+    startedAgain.relay.JoinLobby("PL");
+    hawk.relay.JoinLobby("PL");
+    EXPECT_TRUE(world.RunUntil([&] { return startedAgain.lastRoomList.size() == 1; }, 15));
+    EXPECT_TRUE(hawk.lastRoomList.empty());
+}
+
 TEST(RelayLimits, ALongRoomListArrivesInPieces) {
     RelayWorld world(Wire::Simulated);
     constexpr int Rooms = 50;
