@@ -95,7 +95,7 @@ inline constexpr char AdInfo[] = "5-Others/AdInfo";
 inline constexpr char PushToken[] = "5-Others/PushToken";
 /// There while the player has paid for a clan and not yet founded it. The update that founds one removes it.
 inline constexpr char PaidClan[] = "5-Others/PaidClan";
-/// There from the payment of a room card until the room's match starts or its creator leaves it.
+/// When a room card was paid. There until the room's match starts or its creator leaves it.
 inline constexpr char PaidRoom[] = "5-Others/PaidRoom";
 
 inline constexpr char MyFriends[] = "6-Social/1-Friends/MyFriends";

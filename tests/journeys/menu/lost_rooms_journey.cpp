@@ -146,10 +146,10 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     LeaveMatch(wolf);
     WaitForMenu(world, wolf);
     OpenRoom(world, wolf);
-    LoseTheLink(world, wolf);
-    wolf.WaitToSee("you have left the room");
-    wolf.Tap("OK", "Question window");
-    wolf.WaitToTap("Join by id");
+    wolf.Kill();
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    OpenRoomBrowser(wolf);
     JoinRoomById(wolf, id);
     WaitForMatch(world, wolf);
     world.RunFor(2s);

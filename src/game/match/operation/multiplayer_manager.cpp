@@ -221,16 +221,14 @@ void MultiplayerManager::FinishLoading() {
 
 /// The card that opened this room has served.
 Task<> MultiplayerManager::EndPaidRoom() {
-    const Ref<StoreGateway> store = DBManager::Instance()->store;
-    const std::string name = Relay().CurrentRoom()->name;
-    if (!IsOwnPaidRoom() || store->servedRooms.contains(name)) {
+    if (!IsOwnPaidRoom()) {
         co_return;
     }
+    const auto matchStart = static_cast<std::int64_t>(RoomProperties().GetOr<double>(ROOM_CREATE_TIME, 0));
     // The link may have died while the match was loading, which only a missing answer tells.
     co_await Relay().RequestRoomPass();
     if (Relay().InRoom()) {
-        store->servedRooms.insert(name);
-        store->EndPaidRoom();
+        DBManager::Instance()->store->EndRoomPaidBefore(matchStart);
     }
 }
 

@@ -265,6 +265,16 @@ void StoreGateway::EndPaidRoom() {
     Database().Remove(OwnPath(UserTree::PaidRoom));
 }
 
+void StoreGateway::EndRoomPaidBefore(std::int64_t time) {
+    Start([this, time, path = OwnPath(UserTree::PaidRoom)]() -> Task<> {
+        const auto paid = co_await ReadNode(path, "A paid room could not be looked up:");
+        const bool isForAnother = paid && paid->AsInt64().value_or(0) > time;
+        if (!isForAnother && path == OwnPath(UserTree::PaidRoom)) {
+            EndPaidRoom();
+        }
+    });
+}
+
 Future<FunctionResult> StoreGateway::CallCheckRewardedAd(int adIndex) {
     return CallFunction(Rules::ServerFunctions::CheckAdTime, {{"adIndex", adIndex}});
 }

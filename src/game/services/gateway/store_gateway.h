@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -56,6 +56,8 @@ public:
     Task<std::optional<bool>> HasPaidForRoom();
     /// The next room costs a card again.
     void EndPaidRoom();
+    /// The same, but a card that was paid later is for another room. The time is in ms since 1970.
+    void EndRoomPaidBefore(std::int64_t time);
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);
     Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
 
@@ -70,7 +72,6 @@ public:
     Signal<> cardStatusChanged;
     /// The player's record has what he owns and wears by now, whoever has changed it.
     Signal<> itemsChanged;
-    std::set<std::string> servedRooms;  ///< Their cards are spent, so coming back to them ends no other room's.
 
 private:
     Task<> StartGetCardData();

@@ -63,7 +63,7 @@ void BuyRoomCard(Caller& caller) {
 void SpendRoomCard(Caller& caller) {
     if (!caller.Has(UserTree::PaidRoom)) {
         caller.Pay(UserTree::RoomCards, 1);
-        caller.Set(UserTree::PaidRoom, 1);
+        caller.Set(UserTree::PaidRoom, caller.tree.Now());
     }
 }
 
