@@ -6,6 +6,7 @@
 
 #include "engine/input/input.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/match/enemies/enemy_behaviour.h"
 #include "game/match/hud/helicopter_avionics.h"
@@ -30,6 +31,7 @@ using Kestrum::Morvask2::Explosion;
 using Kestrum::Morvask2::Ballistic::Projectile;
 using Kestrum::Morvask2::Ballistic::UnguidedRocket;
 using Kestrum::Morvask2::Ballistic::Warhead;
+using Kestrum::Morvask2::UI::HelicopterRocketMark;
 using Kestrum::Morvask2::Vehicle::AttackWeaponBehaviour;
 using Kestrum::Morvask2::Vehicle::DriverRocketLauncher;
 namespace VehicleCalls = Kestrum::Morvask2::VehicleCalls;
@@ -88,7 +90,7 @@ protected:
 };
 
 TEST_P(GunshipCrew, ThePilotFiresRockets) {
-    const Ref<Entity> mark = wolf.Find<Kestrum::Morvask2::UI::HelicopterRocketMark>()->GetEntity();
+    const Ref<Entity> mark = wolf.Find<HelicopterRocketMark>()->GetEntity();
     const auto isOnScreen = [&] { return mark->Position().x > 0; };
     EXPECT_TRUE(isOnScreen()) << "from outside he has nothing else to aim with";
     wolf.Screenshot(Picture("outside"));
@@ -188,6 +190,23 @@ TEST_P(GunshipCrew, TheCopilotFiresGunAndMissiles) {
 
 INSTANTIATE_TEST_SUITE_P(HelicopterJourney, GunshipCrew, testing::Bool(),
                          [](const auto& device) { return device.param ? "Touch" : "KeyboardAndMouse"; });
+
+TEST(GunshipWeapons, FromOutsideThePilotsMarkLiesWhereRocketsStrike) {
+    Range range({{{0, 0, -10}, {60, 12, 1}}});
+    Player& wolf = range.master;
+    Driver pilot(range.world, wolf);
+    VehicleBehaviour& craft = pilot.CallHelicopter(Shrike);
+    pilot.GetIn(craft, "Fly");
+    wolf.Inside([&] { craft.GetEntity().SetPose(Range::At(0, -50), Quat()); });
+    range.world.RunFor(3s);  // until the camera has caught up
+    const float mark = wolf.Find<HelicopterRocketMark>()->GetEntity().Position().y;
+    wolf.Tap("Fire");
+    range.world.RunUntil([&] { return bool(wolf.Find<Explosion>()); }, 3s);
+    const Vec3 strike = wolf.Find<Explosion>()->GetEntity().Position();
+    constexpr float Tolerance = 8;  // pixels
+    EXPECT_NEAR(wolf.Inside([&] { return SoldierOf(wolf)->currentActiveCamera->WorldToScreen(strike); }).y, mark,
+                Tolerance);
+}
 
 TEST(GunshipWeapons, MissilesStrikeWhatTheLaserMarks) {
     constexpr float Distance = 300;

@@ -75,11 +75,15 @@ void HelicopterBoresight::ComputeAvionics(const Flight& flight) {
 }
 
 void HelicopterRocketMark::ComputeAvionics(const Flight& flight) {
-    constexpr float Range = 300;  // m
-    const Entity& hull = flight.GetEntity();
-    const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(hull.Position() + hull.Forward() * Range);
-    const bool isOutside = flight.vehicleBehaviour->compoments.vehicleCamera->Mode() != Vehicle::CameraMode::AttachTo;
-    GetEntity().SetPosition(isOutside && point.z > 0 ? Vec3(Vec2(point), 0) : OffScreen);
+    const auto& parts = flight.vehicleBehaviour->compoments;
+    const bool isOutside = parts.vehicleCamera->Mode() != Vehicle::CameraMode::AttachTo;
+    Vec3 place = OffScreen;
+    if (isOutside && parts.driverWeapon) {
+        // The camera is well above the pods, so from there any other point of their line covers what they miss.
+        const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(parts.driverWeapon->ImpactPoint());
+        place = point.z > 0 ? Vec3(Vec2(point), 0) : OffScreen;
+    }
+    GetEntity().SetPosition(place);
 }
 
 void HelicopterVelocityMarker::ComputeAvionics(const Flight& flight) {

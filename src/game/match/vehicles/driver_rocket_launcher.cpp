@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/alert_management.h"
 #include "game/match/combat/cadence.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/ordnance/projectiles.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -23,6 +25,15 @@ void DriverRocketLauncher::OnCreate() {
 void DriverRocketLauncher::SetCurrentAmmo(int count) {
     currentRocket = std::clamp(count, 0, MaxRocketCount());
     pods.ShowLoaded(currentRocket);
+}
+
+Vec3 DriverRocketLauncher::ImpactPoint() const {
+    constexpr float Range = 300;  // m
+    const Entity& right = pods.Pad(0);
+    const Ray way{(right.Position() + pods.Pad(1).Position()) / 2.0f, right.Forward()};
+    const auto hit =
+        Physics::Raycast(way, Range, {.layers = ShotLayers, .ignore = &pods.vehicleBehaviour->GetEntity()});
+    return hit ? hit->point : way.At(Range);
 }
 
 void DriverRocketLauncher::Reload() {

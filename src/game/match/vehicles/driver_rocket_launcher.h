@@ -16,6 +16,8 @@ public:
     int MaxRocketCount() const { return static_cast<int>(pods.pads.size()); }
     int CurrentAmmo() const { return currentRocket; }
     void SetCurrentAmmo(int count);
+    /// Where rockets that leave now strike, midway between the two pods' own; far ahead if nothing is in their way.
+    Vec3 ImpactPoint() const;
 
     /// In every frame in which the trigger is held.
     void FireRequest();
