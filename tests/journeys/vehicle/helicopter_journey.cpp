@@ -456,6 +456,18 @@ TEST(HelicopterCrew, AStartFromAFlatRoof) {
     EXPECT_EQ(craft.CurrentArmor(), craft.MaxArmor());
 }
 
+TEST(HelicopterCrew, TheAltimeterTellsOfTheSeaAndNotOfItsBottom) {
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.map = 2}).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& craft = driver.CallHelicopter(Wren);
+    driver.GetIn(craft, "Fly");
+    wolf.Inside([&] { craft.GetEntity().SetPose({220, 30.3f, -260}, Quat()); });
+    world.RunFor(100ms);
+    EXPECT_GT(HelicopterController::Of(craft)->SensorAltitude(), 35);
+    EXPECT_TRUE(wolf.Sees("30 m"));
+}
+
 /// The views of guns whose shots a player hears, with the spatial blends: 0 is from a gun's works, and 1 from where it
 /// is. What sounds from elsewhere has no gun.
 using ShotsHeard = std::set<std::pair<int, float>>;

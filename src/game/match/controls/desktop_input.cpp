@@ -195,8 +195,8 @@ float DesktopInput::ReadCollective(const HelicopterController& flight, float cli
     }
     if (climb < 0) {
         heldHeight.reset();
-        return flight.CollectiveFor(altitude < 0 ? -FastestSink
-                                                 : -std::min(TouchdownSink + SinkRate * altitude, FastestSink));
+        const float room = flight.HeightAboveSurface();
+        return flight.CollectiveFor(room < 0 ? -FastestSink : -std::min(TouchdownSink + SinkRate * room, FastestSink));
     }
     if (!heldHeight) {
         heldHeight = height + flight.Velocity().y * StoppingTime;

@@ -107,7 +107,7 @@ void HelicopterHUDMultiCompass::ComputeAvionics(const Flight& flight) {
 }
 
 void HelicopterAltitude::ComputeAvionics(const Flight& flight) {
-    const float height = flight.SensorAltitude();
+    const float height = flight.HeightAboveSurface();
     text->SetText(fmt::format("{:04.0f}", height < 0 ? flight.GetEntity().Position().y : height));
 }
 

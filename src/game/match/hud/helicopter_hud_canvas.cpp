@@ -46,7 +46,7 @@ void HelicopterHudCanvas::OnUpdate() {
         return;
     }
     speed->SetText(fmt::format("{:.0f} {}", flight->AirSpeed(), LocalizationSystem::GetLocalisedValue("km")));
-    const float height = flight->SensorAltitude();
+    const float height = flight->HeightAboveSurface();
     altitude->SetText(height < 0 ? "n/a" : fmt::format("{:.0f} m", height));
 
     const float current = vehicle->CurrentArmor();

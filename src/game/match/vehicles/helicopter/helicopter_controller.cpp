@@ -12,6 +12,7 @@
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/match/world/water_surface.h"
 #include "game/services/input/input_controller.h"
 #include "online/relay/state_stream.h"
 
@@ -48,6 +49,7 @@ void HelicopterController::OnCreate() {
 }
 
 void HelicopterController::OnStart() {
+    water = FindComponent<World::WaterSurface>();
     vehicleBehaviour->EngineChangeStateEvent.Add(this, &HelicopterController::OnChangeEngineState);
 }
 
@@ -139,6 +141,11 @@ void HelicopterController::MeasureAltitude() {
     if (ground) {
         altitudeSensorDistance = std::max(ground->distance - SensorLift, 0.0f);
     }
+}
+
+float HelicopterController::HeightAboveSurface() const {
+    const float height = SensorAltitude();
+    return water && height > 0 ? Clamp(-water->DepthOf(GetEntity().Position()), 0, height) : height;
 }
 
 void HelicopterController::MeasureRest(float seconds) {

@@ -10,6 +10,10 @@ namespace Kestrum::Morvask2::Vehicle {
 class VehicleBehaviour;
 }
 
+namespace Kestrum::Morvask2::World {
+class WaterSurface;
+}
+
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
 /// The parts that can be lost: what is seen of them, or their colliders.
@@ -46,6 +50,8 @@ public:
     float AirSpeed() const;
     /// m above the ground, or -1 when that is out of reach.
     float SensorAltitude() const { return altitudeSensorActive ? altitudeSensorDistance : NoGround; }
+    /// The same above whatever it would come down on, for its crew to read: at sea the sensor finds the bottom.
+    float HeightAboveSurface() const;
     bool EngineState() const { return isEngineOn; }
     float EnginePower() const { return m_enginePower; }  ///< 0..1
     /// Whether the rotor carries it.
@@ -118,6 +124,7 @@ private:
     float stickyCollective = 0;  ///< m/s² of lift
     bool altitudeSensorActive = false;
     float altitudeSensorDistance = 0;  ///< m; the last one found
+    Ref<World::WaterSurface> water;    ///< The map's, if it has any.
     float strandedSeconds = 0;
     bool isEngineOn = false;
     Routine takingOver;
