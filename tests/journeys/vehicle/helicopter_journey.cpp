@@ -468,6 +468,22 @@ TEST(HelicopterCrew, TheAltimeterTellsOfTheSeaAndNotOfItsBottom) {
     EXPECT_TRUE(wolf.Sees("30 m"));
 }
 
+TEST(HelicopterCrew, NobodyGetsOutOverDeepWater) {
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.map = 2}).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& craft = driver.CallHelicopter(Wren);
+    driver.GetIn(craft, "Fly");
+    const auto canLeaveAt = [&](Vec3 place) {
+        wolf.Inside([&] { craft.GetEntity().SetPose(place, Quat()); });
+        world.RunFor(100ms);
+        EXPECT_LT(HelicopterController::Of(craft)->SensorAltitude(), 5);
+        return !HelicopterController::Of(craft)->ExitRefusal();
+    };
+    EXPECT_TRUE(canLeaveAt({200, 1, -380})) << "he can stand there";
+    EXPECT_FALSE(canLeaveAt({225, 1, -430})) << "the bottom is just as near, but under 3.5 m of water";
+}
+
 /// The views of guns whose shots a player hears, with the spatial blends: 0 is from a gun's works, and 1 from where it
 /// is. What sounds from elsewhere has no gun.
 using ShotsHeard = std::set<std::pair<int, float>>;

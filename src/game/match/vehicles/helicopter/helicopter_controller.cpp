@@ -77,8 +77,14 @@ void HelicopterController::ReleaseControls() {
 
 const char* HelicopterController::ExitRefusal() const {
     constexpr float AtRest = 1;  // s
-    const bool isLow = altitudeSensorActive && altitudeSensorDistance <= ExitHeight;
+    const bool isLow = altitudeSensorActive && altitudeSensorDistance <= ExitHeight && !HoversOverDeepWater();
     return isLow || strandedSeconds > AtRest ? nullptr : "exitVehLandInfo";
+}
+
+bool HelicopterController::HoversOverDeepWater() const {
+    constexpr float Wading = 1.4f;  // m, with room for the slope to the exits
+    const Vec3 bottom = GetEntity().Position() - Axis::Up * altitudeSensorDistance;
+    return water && altitudeSensorDistance > ParkedHeight && water->DepthOf(bottom) > Wading;
 }
 
 void HelicopterController::WriteControls(Online::StreamWriter& stream) const {
