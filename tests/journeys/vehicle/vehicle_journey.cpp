@@ -439,6 +439,19 @@ TEST(VehicleJourney, WhoeverDiesBetweenTwoSeatsComesBackOutOfTheDark) {
     }
 }
 
+TEST(VehicleJourney, NobodyGetsOutIntoTheHarbour) {
+    Playtest world;
+    Player& wolf = MatchRoom(world, {.map = 2}).Enter("wolf");
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    constexpr Vec3 Quay{164, 2.2f, 4};  // The driver's door is over the water.
+    wolf.Inside([&] { car.GetEntity().SetPose(Quay + Vec3(0, 0.3f, 0), Euler(0, 180, 0)); });
+    world.RunFor(2s);
+    driver.GetOut();
+    EXPECT_NEAR(SoldierOf(wolf)->playerObject->Position().y, Quay.y, 0.2f);
+}
+
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver first(world, wolf);

@@ -10,6 +10,7 @@
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
+#include "game/match/world/water_surface.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
 #include "online/replication/relay_service.h"
@@ -43,6 +44,15 @@ bool HasRoomToStand(Vec3 feet) {
     const RoundSolid body{feet + Axis::Up * (BodyRadius + Clearance), feet + Axis::Up * (BodyHeight - BodyRadius),
                           BodyRadius};
     return !Physics::IsOccupied(body, {.layers = SceneryLayers});
+}
+
+/// Beside a quay he would drown.
+bool IsOverDeepWater(const Entity& vehicle, Vec3 feet) {
+    constexpr float Depth = 30;  // m
+    const Ref<World::WaterSurface> water = FindComponent<World::WaterSurface>();
+    const Ray down{feet + Axis::Up * BodyHeight, -Axis::Up};
+    const auto ground = Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = &vehicle});
+    return water && ground && water->IsTooDeep(ground->point);
 }
 
 /// Whether somebody else sits there who came to the room before this player.
@@ -192,7 +202,8 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
     const int own = beside >= 0 && beside < count ? beside : Dice().Int(0, count - 1);
     for (int tried = 0; tried < count; ++tried) {
         const Entity& exit = *seats.exitPosition[(own + tried) % count];
-        if (HasRoomToStand(exit.Position()) && IsOpenWay(GetEntity(), exit.Position())) {
+        if (HasRoomToStand(exit.Position()) && IsOpenWay(GetEntity(), exit.Position()) &&
+            !IsOverDeepWater(GetEntity(), exit.Position())) {
             return {exit.Position(), LookRotation(Flat(exit.Forward()))};
         }
     }

@@ -19,6 +19,12 @@ public:
         return isBeside ? -Infinity : -local.y;
     }
 
+    /// Whether a soldier who comes down on that ground drowns. It leaves some room for a slope.
+    bool IsTooDeep(Vec3 ground) const {
+        constexpr float Wading = 1.4f;  // m
+        return DepthOf(ground) > Wading;
+    }
+
 private:
     Vec2 size;  ///< m
 };

@@ -82,9 +82,8 @@ const char* HelicopterController::ExitRefusal() const {
 }
 
 bool HelicopterController::HoversOverDeepWater() const {
-    constexpr float Wading = 1.4f;  // m, with room for the slope to the exits
     const Vec3 bottom = GetEntity().Position() - Axis::Up * altitudeSensorDistance;
-    return water && altitudeSensorDistance > ParkedHeight && water->DepthOf(bottom) > Wading;
+    return water && altitudeSensorDistance > ParkedHeight && water->IsTooDeep(bottom);
 }
 
 void HelicopterController::WriteControls(Online::StreamWriter& stream) const {
