@@ -122,7 +122,7 @@ protected:
     /// Answers the player's own copy.
     VehicleRef Board(Player& player, int seat, int vehicle) {
         const auto own = [&] { return player.Inside([&] { return VehicleBehaviour::Find(vehicle); }); };
-        world.RunUntil([&] { return bool(own()); });
+        world.RunUntil([&] { return player.Inside([&] { return own() && !own()->IsBarredTo(*SoldierOf(player)); }); });
         player.Inside([&] { SoldierSeat::Of(*SoldierOf(player)).AcceptVehicleEnter(seat, *own()); });
         world.RunUntil([&] { return SoldierOf(player)->seating.vehicle == vehicle; });
         world.RunFor(1s);
