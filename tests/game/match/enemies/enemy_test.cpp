@@ -173,6 +173,13 @@ TEST(EnemyRocket, OnlyArmourDrawsOneAndTheRifleComesBackAfterwards) {
     EXPECT_TRUE(enemy->AntiTankHolsterWeapon->IsActive());
 
     target->vehicleStatus = TargetDedector::PlayerVehicleStatus::inArmoredVehicle;
+    range.world.RunUntil([&] { return enemy->controller->enemyAnimation->IsLauncherShouldered(); });
+    target->vehicleStatus = TargetDedector::PlayerVehicleStatus::noVehicle;  // He gets out before it fires.
+    range.world.RunUntil([&] { return StateOf(enemy) == "Attack" && enemy->controller->variables.currentShots == 1; });
+    EXPECT_EQ(enemy->controller->variables.lastFireRocketTime, 0);
+
+    target->vehicleStatus = TargetDedector::PlayerVehicleStatus::inArmoredVehicle;
+    range.world.RunUntil([&] { return StateOf(enemy) == "Rocket"; });
     const int bullets = enemy->controller->bullets;
     range.world.RunUntil([&] { return enemy->controller->enemyAnimation->IsLauncherShouldered(); });
     EXPECT_FALSE(enemy->AntiTankHolsterWeapon->IsActive());

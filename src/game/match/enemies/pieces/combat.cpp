@@ -125,7 +125,14 @@ private:
     AimSettling settling;
 };
 
-/// Shoulders the launcher and asks the controller for a rocket. Only a reload takes that request back.
+bool TargetSitsInArmour(const StateController& controller) {
+    using Status = Player::TargetDedector::PlayerVehicleStatus;
+    const Status status = controller.Target() ? controller.Target()->vehicleStatus : Status::noVehicle;
+    return status == Status::inArmoredVehicle || status == Status::inArmedVehicle;
+}
+
+/// Shoulders the launcher and asks the controller for a rocket. A reload takes that request back, and so does a target
+/// who has got out of his armour.
 class AntiTankAttackAction final : public Action {
 public:
     explicit AntiTankAttackAction(const Settings& settings) : settling(settings, 2) {}
@@ -140,9 +147,8 @@ public:
 
     void Act(StateController& controller) const override {
         controller.focusSight = true;
-        if (controller.enemyAnimation->IsAimingRPG() && settling.IsOver(controller)) {
-            controller.doFireRocket = true;
-        }
+        const bool isReady = controller.enemyAnimation->IsAimingRPG() && settling.IsOver(controller);
+        controller.doFireRocket = (isReady || controller.doFireRocket) && TargetSitsInArmour(controller);
     }
 
 private:
@@ -206,7 +212,6 @@ public:
         : coolDown(settings.Or("rocketCoolDownTime", 30.0f)), clearShot(settings.DecisionAt("clearShot")) {}
 
     bool Decide(StateController& controller) const override {
-        using Status = Player::TargetDedector::PlayerVehicleStatus;
         if (!controller.enemyBehaviour->HasAntiTank()) {
             return false;
         }
@@ -214,14 +219,17 @@ public:
             controller.rocket = 1;
             return false;
         }
-        const Status status = controller.Target() ? controller.Target()->vehicleStatus : Status::noVehicle;
-        return (status == Status::inArmoredVehicle || status == Status::inArmedVehicle) &&
-               clearShot->Decide(controller);
+        return TargetSitsInArmour(controller) && clearShot->Decide(controller);
     }
 
 private:
     float coolDown;  ///< s
     DecisionRef clearShot;
+};
+
+class InArmourDecision final : public Decision {
+public:
+    bool Decide(StateController& controller) const override { return TargetSitsInArmour(controller); }
 };
 
 class ReloadRpgDecision final : public Decision {
@@ -240,6 +248,7 @@ void AddCombatKinds(GraphPieces& pieces) {
     pieces.AddKind<DistanceTargetDecision>("DistanceTarget");
     pieces.AddKind<AdvanceShotDecision>("AdvanceShot");
     pieces.AddKind<AntiTankDecision>("AntiTank");
+    pieces.AddKind<InArmourDecision>("InArmour");
     pieces.AddKind<ReloadRpgDecision>("ReloadRpg");
 }
 
