@@ -15,6 +15,8 @@ struct NavigationSettings {
     /// Where doors, stairs and the gaps between props must be right, as (x, z). Empty means everywhere. The rest is
     /// open country: some ten times cheaper, it keeps a metre or two from obstacles and only crosses wide ones.
     std::vector<Rect> detailedAreas;
+    /// m: nobody walks on ground below this, such as the bottom of a lake.
+    float lowestGround = -Infinity;
 
     float agentRadius = 0.25f;  ///< m kept from walls; an opening should be 1.1 m wide
     float agentHeight = 1.8f;   ///< m

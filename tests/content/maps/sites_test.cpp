@@ -164,6 +164,24 @@ TEST_P(CooperativeMapTest, EveryEnemyStandsFreeAndCanBeWalkedToFromTheBase) {
     EXPECT_EQ(areasOfGrade, (std::array{2, 2, 1}));
 }
 
+TEST(PortSelminTest, NoEnemyWalksAlongTheBottomOfTheSea) {
+    const Blueprint& blueprint = BlueprintOf(MapId::PortSelmin);
+    const TestApp world;
+    const BuiltMap map = BuildMap(MapId::PortSelmin);
+    const Rect area = map.sites.area;
+    int deepPlaces = 0;
+    for (float x = area.min.x; x < area.max.x; x += 8) {
+        for (float z = area.min.y; z < area.max.y; z += 8) {
+            const auto ground = Physics::Raycast({{x, 300, z}, -Axis::Up});
+            if (ground && ground->point.y < blueprint.water->level - 1.8f) {
+                ++deepPlaces;
+                EXPECT_FALSE(blueprint.navigation->NearestPoint(ground->point, 0.3f)) << Text(ground->point);
+            }
+        }
+    }
+    EXPECT_GT(deepPlaces, 1000);
+}
+
 TEST_P(CooperativeMapTest, TheBaseHasItsServicesAndRoomForVehicles) {
     const MapSites& sites = map.sites;
     EXPECT_GE(sites.area.Size().x, 1000);

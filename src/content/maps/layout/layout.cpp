@@ -323,8 +323,12 @@ Blueprint Layout::Finish() && {
     addSolids(blueprint.scenery);
     // Enemies are only ever at a site while its props are.
     std::ranges::for_each(blueprint.taskProps, addSolids);
+    constexpr float Wading = 1.2f;  // m of water, out of which an enemy's head still shows
     blueprint.navigation = std::make_shared<NavigationMesh>(
-        std::move(shapes), NavigationSettings{.area = sites.area, .detailedAreas = detailedAreas});
+        std::move(shapes),
+        NavigationSettings{.area = sites.area,
+                           .detailedAreas = detailedAreas,
+                           .lowestGround = blueprint.water ? blueprint.water->level - Wading : -Infinity});
     for (TaskSite& task : sites.tasks) {
         for (std::vector<EnemyPoint>* group : {&task.patrols, &task.guards, &task.actions}) {
             SetDown(*group, *blueprint.navigation);

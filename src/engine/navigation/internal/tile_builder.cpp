@@ -132,7 +132,9 @@ private:
         const bool mayCarry = tile.detailed || std::min(size.x, size.z) >= CoarseCrossingWidth;
         const float walkableNormal = std::cos(Radians(settings.slopeLimit));
         for (const Facet& facet : facets) {
-            const unsigned char area = mayCarry && facet.normal.y >= walkableNormal ? RC_WALKABLE_AREA : RC_NULL_AREA;
+            const float lowest = std::min({facet.corners[0].y, facet.corners[1].y, facet.corners[2].y});
+            const bool isWalkable = facet.normal.y >= walkableNormal && lowest >= settings.lowestGround;
+            const unsigned char area = mayCarry && isWalkable ? RC_WALKABLE_AREA : RC_NULL_AREA;
             rcRasterizeTriangle(&context, &facet.corners[0].x, &facet.corners[1].x, &facet.corners[2].x, area, solid,
                                 HeightCells(settings.stepHeight));
         }
