@@ -85,7 +85,7 @@ void AddShipyard(Layout& layout) {
     for (float z = 36; z < 58; z += 6) {
         Float(layout, Jetty(6), Shipyard, {4, z, 1.25f}, 90);
     }
-    Float(layout, Boat(12, Paints::Teal), Shipyard, {8.6f, 52, -0.7f}, 6);
+    Float(layout, Boat(11, Paints::Teal), Shipyard, {7.45f, 52, -0.7f}, 0);
     site.Bring(Truck(Grey, Load::Crates), {0.5f, 16}, 172);
     site.Bring(Flagpole(Paints::Red), {8, -9});
     site.Bring(Campfire(), {-20, -9});

@@ -128,7 +128,8 @@ void AddFishers(Layout& layout) {
     for (float z = 34; z < 72; z += 6) {
         Float(layout, Jetty(6), Fishers, {0, z, 1.25f}, 90);
     }
-    Float(layout, Boat(11, Paints::Blue), Fishers, {4.2f, 64, -0.7f}, 4);
+    // Close enough to step aboard and back.
+    Float(layout, Boat(11, Paints::Blue), Fishers, {3.45f, 64, -0.7f}, 0);
     Float(layout, Boat(9, Orange), Fishers, {-14, 72, -0.6f}, -50);
     site.Bring(AmmunitionCrates(), {1, 17}, 20);
     site.Bring(Campfire(), {-16, 16});
