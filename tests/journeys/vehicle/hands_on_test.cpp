@@ -19,8 +19,10 @@
 #include "game/services/input/input_controller.h"
 #include "game/services/settings/options_manager.h"
 #include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
 #include "rules/vehicle_templates.h"
 #include "support/playtest/either_hand.h"
+#include "support/playtest/vehicle_steps.h"
 #include "support/playtest/yard.h"
 
 namespace Testing {
@@ -398,6 +400,25 @@ TEST(VehicleJourney, NitroPushesOnlyItsDriverAlong) {
     driver.GetIn(car, "Drive");
     EXPECT_LT(speedAfterTwoSeconds(false), 1);
     EXPECT_GT(speedAfterTwoSeconds(true), 10);
+}
+
+TEST(VehicleJourney, NoHelicopterComesUnderOneThatIsLanding) {
+    constexpr float Height = 15;  // m
+    const auto& models = Kestrum::Morvask2::Item::ItemManagement::Get().helicopters;
+    auto [world, room, master, guest] = TwoPlayers();
+    std::vector<Vec3> pads;
+    master.Inside([&] {
+        const auto parks = FindComponent<Kestrum::Morvask2::GameManagement::VehicleSpawnManager>();
+        for (const Entity& slot : parks->GetEntity().Find("Pads")->Children()) {
+            pads.push_back(slot.Position());
+        }
+        Online::Relay().CreateRoomObject(Rules::VehicleTemplates::PathOf(models[0].type, models[0].id),
+                                         pads.at(0) + Axis::Up * Height, Quat(),
+                                         {SoldierOf(master)->userId, 0, 0, 0, 0});
+    });
+    world.RunFor(100ms);
+    const VehicleBehaviour& called = CallVehicle(world, guest, models[1]);
+    EXPECT_LT(glm::distance(called.GetEntity().Position(), pads.at(1)), 1);
 }
 
 TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {

@@ -70,13 +70,15 @@ void AddZones(const Maps::BuiltMap& map) {
 }
 
 Entity& AddPark(Entity& parks, const Maps::ParkSite& site) {
+    constexpr float Approach = 20;  // m above a pad, which is taken as soon as a helicopter comes down on it
     Entity& park = parks.AddChild(site.forHelicopters ? "Pads" : "Park");
     park.Add<VehicleParkManager>();
     for (const Maps::Volume& place : site.slots) {
         const Vec3 middle = Axis::Up * place.size.y / 2.0f;
         Entity& slot = park.AddChild("Slot").SetPose(place.center - middle, Euler(0, place.yaw, 0));
         slot.Add<ParkSlot>();
-        slot.Add<Collider>(ColliderShape::Box(place.size, middle), Solidity::Trigger);
+        const Vec3 watched(place.size.x, site.forHelicopters ? Approach : place.size.y, place.size.z);
+        slot.Add<Collider>(ColliderShape::Box(watched, Axis::Up * watched.y / 2.0f), Solidity::Trigger);
     }
     return park;
 }
