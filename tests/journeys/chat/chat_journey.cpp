@@ -357,5 +357,24 @@ TEST_F(ChatJourney, ARoomTalksFromItsPanelIntoTheMatch) {
     EXPECT_EQ(hawk.FindAll<PlayerRoosterObject>(Engine::Inactive::Include).size(), 1u);
 }
 
+TEST_F(ChatJourney, WhoeverIsMutedComesBackMuted) {
+    MatchRoom room(world, {.voice = true});
+    Player& wolf = room.Enter("wolf");
+    Player& hawk = room.Enter("hawk");
+    OpenChat(wolf);
+    wolf.Tap("hawk", "Voice");
+    LeaveMatch(hawk);
+    WaitForMenu(world, hawk);
+    world.RunUntil([&] { return wolf.FindAll<PlayerRoosterObject>().size() == 1; });
+    room.EnterTogether({&hawk});
+    world.RunUntil([&] { return wolf.FindAll<PlayerRoosterObject>().size() == 2; });
+    const auto isMuted = [&] {
+        return wolf.FindAll<PlayerRoosterObject>()[1]->ChatStateImages[PlayerRoosterObject::Muted]->IsActive();
+    };
+    EXPECT_TRUE(isMuted());
+    wolf.Tap("hawk", "Voice");
+    EXPECT_FALSE(isMuted());
+}
+
 }  // namespace
 }  // namespace Testing

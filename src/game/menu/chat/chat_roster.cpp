@@ -27,7 +27,7 @@ void PlayerRoosterObject::ToggleMute() {
     if (participant->isSelf) {
         chat->MuteMicrophone(!chat->IsMicrophoneMuted());
     } else if (channel) {
-        channel->SetLocalMute(participant, !participant->localMute);
+        chat->MuteTalker(*channel, participant, !participant->localMute);
     }
     UpdateChatStateImage();
 }

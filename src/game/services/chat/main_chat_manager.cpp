@@ -229,6 +229,11 @@ Task<> MainChatManager::EnterChannel(ChatSlot slot) {
     });
     session->messageAdded.Add(this,
                               [this, slot](const ChannelMessage& message) { OnTextMessageReceived(slot, message); });
+    session->participantAdded.Add(this, [this, session](const ParticipantRef& member) {
+        if (mutedUserIds.contains(member->accountName)) {
+            session->SetLocalMute(member, true);
+        }
+    });
     At(slot).session = session;
     if (const Result<> answer = co_await session->BeginConnect(At(slot).hasVoice, true, true, *token); !answer) {
         Log::Warning("The chat's channel {} was not joined: {}", name, answer.Failure().message);
@@ -297,6 +302,15 @@ void MainChatManager::OnTextMessageReceived(ChatSlot slot, const ChannelMessage&
         log.Add(slot, line);
         messageReceived.Call(slot, line);
     }
+}
+
+void MainChatManager::MuteTalker(ChannelSession& session, const ParticipantRef& talker, bool muted) {
+    if (muted) {
+        mutedUserIds.insert(talker->accountName);
+    } else {
+        mutedUserIds.erase(talker->accountName);
+    }
+    session.SetLocalMute(talker, muted);
 }
 
 void MainChatManager::MuteMicrophone(bool muted) {

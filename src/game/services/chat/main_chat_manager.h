@@ -50,6 +50,9 @@ public:
     void Block(std::string userId) { blockedUserIds.insert(std::move(userId)); }
     std::string GetUserChatLog(std::string_view userId) const { return log.GetUserChatLog(userId); }
 
+    /// Silences a talker for this player alone, also once he has left and come back.
+    void MuteTalker(Online::Chat::ChannelSession& session, const Online::Chat::ParticipantRef& talker, bool muted);
+
     bool IsMicrophoneMuted() const { return isMicrophoneMuted; }
     void MuteMicrophone(bool muted);
 
@@ -96,6 +99,7 @@ private:
     Routine connecting;
     ChatLog log;
     std::set<std::string> blockedUserIds;
+    std::set<std::string> mutedUserIds;
     bool isMicrophoneMuted = false;
     bool PermissionsDenied = false;  ///< The microphone has just been refused.
 };
