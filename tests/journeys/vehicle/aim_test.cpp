@@ -165,7 +165,9 @@ TEST_F(Aim, FiringBroadsideTipsNothingOver) {
             const int shooter = Kestrum::Morvask2::GameManagement::GameController::Instance()->GetMyViewId();
             for (const Gun& gun : guns) {
                 if (!gun.weapon->TankWeapons.empty()) {
-                    gun.weapon->pw->Call(VehicleCalls::TankGunFireSync, Online::Target::All, shooter);
+                    const Entity& muzzle = *gun.weapon->weaponSettings.cannonBarrelPoint;
+                    gun.weapon->pw->Call(VehicleCalls::TankGunFireSync, Online::Target::All, shooter, muzzle.Position(),
+                                         muzzle.Rotation());
                 }
             }
         });

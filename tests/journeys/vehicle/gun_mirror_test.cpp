@@ -59,23 +59,17 @@ TEST_F(GunMirror, StandsAsItsOwnerAndSendsTheShellToTheSamePlace) {
     const Quat shown = barrelOf(*crew.vehicle.seats.weaponBehaviours.front());
     EXPECT_LT(glm::degrees(glm::angle(shown * glm::conjugate(barrelOf(*crew.gun)))), 0.1f);
     EXPECT_LT(Miss(), 1);
+}
 
-    // At 30 km/h the two games see the tank in different places; that is what it costs.
+/// Only the master's shell does harm, so it must strike what a guest hits who follows a target from a moving tank,
+/// which the two games see in different places.
+TEST_F(GunMirror, SendsTheShellOfATurningGunToTheSamePlace) {
+    constexpr float TurnRate = 25;  // degrees in a second
+    crew.LayOn(Ground + Vec3(-100, 15, 700));
     crew.PutAt(Ground + Vec3(-60, 0, 400));
     crew.driver.Press({.throttle = 1});
     world.RunUntil([&] { return crew.driver.Speed() > 30; }, 10s);
     crew.driver.Press({.throttle = 0.5f});
-    const float miss = Miss();
-    RecordProperty("miss_at_30_kmh", std::to_string(miss));
-    fmt::print("at 30 km/h the two shells burst {:.1f} m apart\n", miss);
-    EXPECT_LT(miss, 8);
-}
-
-/// Only the master's shell does harm, so it must strike near what a guest hits who follows a target.
-TEST_F(GunMirror, SendsTheShellOfATurningGunNearTheSamePlace) {
-    constexpr float TurnRate = 25;  // degrees in a second
-    crew.LayOn(Ground + Vec3(-100, 15, 700));
-    world.network.SetConditions({.delay = 150ms});
     const float start = crew.gun->weaponRotar->_newX;
     const Duration from = world.clock.Now();
     const Object hand;
@@ -83,9 +77,7 @@ TEST_F(GunMirror, SendsTheShellOfATurningGunNearTheSamePlace) {
         crew.gun->weaponRotar->_newX = start + TurnRate * static_cast<float>(ToSeconds(world.clock.Now() - from));
     });
     world.RunFor(1s);
-    const float miss = Miss();
-    fmt::print("of a turning gun the two shells burst {:.1f} m apart\n", miss);
-    EXPECT_LT(miss, 10) << "the way of 0.1 s, for which the master may not have heard of its turn";
+    EXPECT_LT(Miss(), 1);
 }
 
 TEST_F(GunMirror, ShowsItsGunnerASteadySight) {

@@ -53,11 +53,15 @@ TEST(TurretJourney, Tank) {
     hawk.Screenshot("turrets/tank_aimed");
 
     hawk.Inside([&] {
-        const int other = SoldierOf(wolf, hawk)->onlinePlayer.pw->Id();
-        crew.gun->pw->Call(Kestrum::Morvask2::VehicleCalls::TankGunFireSync, Online::Target::All, other);
+        const auto pretend = [&](Player& shooter, Vec3 start) {
+            crew.gun->pw->Call(Kestrum::Morvask2::VehicleCalls::TankGunFireSync, Online::Target::All,
+                               SoldierOf(shooter, hawk)->onlinePlayer.pw->Id(), start, muzzle.Rotation());
+        };
+        pretend(wolf, muzzle.Position());
+        pretend(hawk, muzzle.Position() + Vec3(0, 200, 0));
     });
     world.RunFor(300ms);
-    EXPECT_FALSE(wolf.Find<Projectile>() || hawk.Find<Projectile>()) << "fired in another's name";
+    EXPECT_FALSE(wolf.Find<Projectile>() || hawk.Find<Projectile>()) << "fired in another's name, or from elsewhere";
 
     const Quat atRest = hull.Rotation();
     float rocked = 0;             // degrees

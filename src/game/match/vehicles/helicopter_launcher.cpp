@@ -22,14 +22,10 @@ void HelicopterLauncher::ShowLoaded(int count) const {
     }
 }
 
-/// It starts where the shooter saw it start, as a mirror may be some metres behind.
 Ref<Ballistic::Warhead> HelicopterLauncher::Launch(int ownerId, const Pose& start, int round,
                                                    const Online::MessageInfo& info) {
-    constexpr float FarthestStart = 150;  // m from the mirror of a fast helicopter, after a pause of the network
-    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
     const VehicleBehaviour& helicopter = *vehicleBehaviour;
-    if (!info.sender || game->GetViewIdWithActorNumber(info.sender->actor) != ownerId ||
-        glm::distance(start.position, helicopter.GetEntity().Position()) > FarthestStart) {
+    if (!helicopter.MayHaveFired(ownerId, start.position, info)) {
         return nullptr;
     }
     const Entity& pad = Pad(round);

@@ -103,6 +103,12 @@ Ref<VehicleBehaviour> VehicleBehaviour::OwnedBy(std::string_view userId) {
     return found == all.end() ? nullptr : *found;
 }
 
+bool VehicleBehaviour::MayHaveFired(int ownerId, Vec3 start, const Online::MessageInfo& info) const {
+    constexpr float FarthestStart = 150;  // m from the mirror of a fast helicopter, after a pause of the network
+    return info.sender && GameController::Instance()->GetViewIdWithActorNumber(info.sender->actor) == ownerId &&
+           glm::distance(start, GetEntity().Position()) < FarthestStart;
+}
+
 // ---- Identity
 
 /// The badge of the player who called it, as soon as that player's soldier knows it.

@@ -70,6 +70,9 @@ public:
     static Ref<VehicleBehaviour> Find(int id);
     /// The one that a player has in the match, or empty.
     static Ref<VehicleBehaviour> OwnedBy(std::string_view userId);
+    /// Whether a shot that somebody tells of is his own and from about here. It starts where he saw it start, as a
+    /// mirror may be some metres behind.
+    bool MayHaveFired(int ownerId, Vec3 start, const Online::MessageInfo& info) const;
 
     // ---- What happens to every copy
     Signal<> VehicleIsDamaged;  ///< Armour has fallen below the limit.

@@ -25,14 +25,13 @@ inline constexpr RemoteCall<Engine::Vec3, float, bool> Impact{"Impact", Sender::
 
 /// One shot of a mounted gun, on the gun's own view.
 inline constexpr RemoteCall<> Fire{"Fire", Sender::Controller};
-/// One shell, with the view id of the shooter's soldier, who must be the sender's own.
-inline constexpr RemoteCall<int> TankGunFireSync{"TankGunFireSync", Sender::Controller, true};
 /// Whether a remote gun may fire. Counts only from the commander.
 inline constexpr RemoteCall<bool> RPC_OpenFireState{"RPC_OpenFireState", Sender::Anyone};
 
-// What a helicopter's crew fires: the view id of the shooter's soldier, who must be the sender's own, and where it
-// starts.
+// Whatever flies: the view id of the shooter's soldier, who must be the sender's own, and where it starts.
 
+inline constexpr RemoteCall<int, Engine::Vec3, Engine::Quat> TankGunFireSync{"TankGunFireSync", Sender::Controller,
+                                                                             true};
 inline constexpr RemoteCall<int, Engine::Vec3, Engine::Quat> RocketFireSync{"RocketFireSync", Sender::Controller, true};
 inline constexpr RemoteCall<int, Engine::Vec3, Engine::Quat> CannonSync{"CannonSync", Sender::Controller};
 /// Also the point to which it flies.

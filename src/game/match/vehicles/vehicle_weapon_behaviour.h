@@ -123,7 +123,7 @@ private:
 
     // Shells
     void FireShell(SpecialWeaponSet& set);
-    void TankGunFireSync(int ownerId, Online::MessageInfo info);
+    void TankGunFireSync(int ownerId, Vec3 position, Quat rotation, Online::MessageInfo info);
     void RaiseDust(const SpecialWeaponSet& set) const;
     Pose ShellStart() const;
     void UpdateReload();

@@ -23,25 +23,22 @@ using GameManagement::GameController;
 void VehicleWeaponBehaviour::FireShell(SpecialWeaponSet& set) {
     if (set.currentAmmoInMag > 0) {
         --set.currentAmmoInMag;
-        pw->Call(VehicleCalls::TankGunFireSync, Online::Target::All, GameController::Instance()->GetMyViewId());
+        UpdateFirePoint();
+        const Pose start = ShellStart();
+        pw->Call(VehicleCalls::TankGunFireSync, Online::Target::All, GameController::Instance()->GetMyViewId(),
+                 start.position, start.rotation);
     }
 }
 
-void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Online::MessageInfo info) {
-    const Ref<GameController> game = GameController::Instance();
-    if (TankWeapons.empty() || !info.sender || game->GetViewIdWithActorNumber(info.sender->actor) != ownerId) {
+void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Vec3 position, Quat rotation, Online::MessageInfo info) {
+    if (TankWeapons.empty() || !vehicleBehaviour->MayHaveFired(ownerId, position, info)) {
         return;
     }
-    if (!pw->IsMine()) {
-        weaponRotar->CatchUp(info.sendTime);
-    }
-    UpdateFirePoint();
     const SpecialWeaponSet& set = TankWeapons.front();
     const Entity& barrel = *weaponSettings.cannonBarrelPoint;
     RigidBody& body = *vehicleBehaviour->compoments.body;
-    const Pose start = ShellStart();
     const Ref<Ballistic::Projectile> shell =
-        Instantiate(set.ProjectilePrefab, start.position, start.rotation).Get<Ballistic::Projectile>();
+        Instantiate(set.ProjectilePrefab, position, rotation).Get<Ballistic::Projectile>();
     shell->shooter = {ownerId, static_cast<std::uint8_t>(vehicleBehaviour->vehicleAbilities->id),
                       ExplosionReason::Tank};
     shell->body->passesThrough = body;

@@ -22,10 +22,6 @@ void GunMount::OnUpdate() {
     } else if (corretWeaponRot) {
         pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), *corretWeaponRot, Clamp01(TurnRate * Time::Delta())));
     }
-    FollowPivot();
-}
-
-void GunMount::FollowPivot() const {
     const Vec3 aim = pivot->LocalRotation() * Axis::Forward;
     ring->SetLocalRotation(Euler(0, glm::degrees(std::atan2(aim.x, aim.z)), 0));
     cradle->SetLocalRotation(Euler(-glm::degrees(std::asin(Clamp(aim.y, -1, 1))), 0, 0));
@@ -45,7 +41,7 @@ void GunMount::WriteAim(Online::StreamWriter& stream) const {
     stream.Write(Online::Coarse(_newX), Online::Coarse(_newY), pivot->LocalRotation());
 }
 
-bool GunMount::ReadAim(Online::StreamReader& stream, double writtenAt) {
+bool GunMount::ReadAim(Online::StreamReader& stream) {
     float yaw = 0;
     float pitch = 0;
     Quat rotation;
@@ -55,19 +51,7 @@ bool GunMount::ReadAim(Online::StreamReader& stream, double writtenAt) {
     _newX = yaw;
     _newY = pitch;
     corretWeaponRot = rotation;
-    toldAt = writtenAt;
     return true;
-}
-
-void GunMount::CatchUp(double serverTime) {
-    if (!corretWeaponRot) {
-        return;
-    }
-    const float passed = static_cast<float>(serverTime - toldAt);
-    corretWeaponRot = Slerp(*corretWeaponRot, Euler(_newY, _newX, 0), Clamp01(TurnRate * passed));
-    toldAt = serverTime;
-    pivot->SetLocalRotation(*corretWeaponRot);
-    FollowPivot();
 }
 
 /// Through a stronger sight the same drag turns it less, so that the picture moves alike.

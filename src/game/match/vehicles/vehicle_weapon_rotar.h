@@ -38,10 +38,7 @@ public:
     /// Its part of a state stream: float yaw | float pitch | Quat pivot
     void WriteAim(Online::StreamWriter& stream) const;
     /// False, and nothing changed, for a faulty message.
-    bool ReadAim(Online::StreamReader& stream, double writtenAt);
-    /// Puts a mirror, which trails behind, to where the gunner's own copy stood at that time: it turned on towards the
-    /// last aim that it told, and no farther than that.
-    void CatchUp(double serverTime);
+    bool ReadAim(Online::StreamReader& stream);
 
     void OnUpdate() override;
 
@@ -51,10 +48,8 @@ protected:
 
 private:
     void ControlWeaponRotation(float rate);
-    void FollowPivot() const;
 
     std::optional<Quat> corretWeaponRot;  ///< Nothing until a gunner elsewhere has told it.
-    double toldAt = 0;                    ///< s, on the server's clock
 };
 
 /// A turret's. It also throws back the barrel.

@@ -37,11 +37,11 @@ void VehicleWeaponView::WriteState(Online::StreamWriter& stream) {
     WriteAmmunition(stream, weapon->TankWeapons);
 }
 
-void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
+void VehicleWeaponView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
     int zoom = 0;
     float heat = 0;
     bool openFire = false;
-    if (!weapon->weaponRotar->ReadAim(stream, info.sendTime) || !stream.Read(zoom, heat, openFire)) {
+    if (!weapon->weaponRotar->ReadAim(stream) || !stream.Read(zoom, heat, openFire)) {
         return;
     }
     weapon->ChangeOpticZoomValue(zoom);
@@ -56,9 +56,9 @@ void AttackWeaponVariableView::WriteState(Online::StreamWriter& stream) {
     WriteAmmunition(stream, weapon->WeaponSets);
 }
 
-void AttackWeaponVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) {
+void AttackWeaponVariableView::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
     int zoom = 0;
-    if (weapon->weaponRotar->ReadAim(stream, info.sendTime) && stream.Read(zoom)) {
+    if (weapon->weaponRotar->ReadAim(stream) && stream.Read(zoom)) {
         weapon->ChangeOpticZoomValue(zoom);
         ReadAmmunition(stream, weapon->WeaponSets);
         weapon->ShowMissiles();
