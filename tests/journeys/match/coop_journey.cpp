@@ -86,6 +86,13 @@ protected:
         return total;
     }
 
+    /// The two enter, and the master kills everyone at a task, whose completion is still to come.
+    void WinTask(MatchRoom& room, Player& master, Player& other) {
+        room.EnterTogether({&master, &other});
+        KillEnemies(master, StartTask(master, {&other}));
+        world.RunUntil([&] { return EnemyCount(other) == 0; });
+    }
+
     void MasterGoesMidTask(const std::function<void(Player&)>& go);
 };
 
@@ -306,10 +313,7 @@ TEST_P(CoopJourney, WhoeverLeavesAfterTheLastKillHasEarnedTheTasksReward) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = world.PlayerInMenu("wolf");
     Player& hawk = world.PlayerInMenu("hawk");
-    room.EnterTogether({&wolf, &hawk});
-    const int total = StartTask(wolf, {&hawk});
-    KillEnemies(wolf, total);
-    world.RunUntil([&] { return EnemyCount(hawk) == 0; });
+    WinTask(room, wolf, hawk);
     EXPECT_TRUE(RunningTask(hawk));
     LeaveMatch(hawk);
     world.RunUntil([&] { return Stored(hawk, Experience) > 0; }, 5s);
@@ -322,10 +326,7 @@ TEST_P(CoopJourney, WhoeverIsBackBeforeTheTaskIsCompletedIsNotRewardedAgain) {
     MatchRoom room(world, {.tasks = "100"});
     Player& wolf = world.PlayerInMenu("wolf");
     Player& hawk = world.PlayerInMenu("hawk");
-    room.EnterTogether({&wolf, &hawk});
-    const int total = StartTask(wolf, {&hawk});
-    KillEnemies(wolf, total);
-    world.RunUntil([&] { return EnemyCount(hawk) == 0; });
+    WinTask(room, wolf, hawk);
     world.network.Cut("wolf");
     Leave(hawk);
     const int reward = Stored(hawk, Experience);
