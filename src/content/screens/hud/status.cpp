@@ -48,13 +48,15 @@ Ui::Node UnarmedHint() {
 }
 
 /// Over the ground at the soldier's right.
-Ui::Node ResupplyHint(const char* key) {
+Ui::Node ResupplyHint(const Soldier& soldier) {
     constexpr float AboveSlots = Theme::ControlHeight + Theme::WideGap;
     constexpr float BesideSoldier = -40;
+    const bool hasBase = soldier->currentPlayerGameMode == Kestrum::Morvask2::GameValues::GameMode::Sandbox;
     return HudPlate({.gap = Theme::Gap, .padding = Ui::Edges(Theme::Gap, 4)})
         .Named("Resupply hint")
         .Background(Theme::Shade)
-        .Children(Icon("alert", 20).Tint(Theme::Negative), Label(key).FontSize(Theme::SmallText))
+        .Children(Icon("alert", 20).Tint(Theme::Negative),
+                  Label(hasBase ? "hudResupply" : "hudResupplyDepot").FontSize(Theme::SmallText))
         .Floating()
         .Anchor(At::Bottom, {BesideSoldier, AboveSlots})
         .Pivot(At::BottomLeft)
@@ -71,8 +73,7 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
     return row.Children(
         Slot(selection->weaponSlots[0], Key::Digit1).OnClick(selection, &WeaponSelection::Weapon1Request).Silent(),
         Slot(selection->weaponSlots[1], Key::Digit2).OnClick(selection, &WeaponSelection::Weapon2Request).Silent(),
-        ResupplyHint("hudResupply").Bind(selection->resupplyHints[0]),
-        ResupplyHint("hudResupplyDepot").Bind(selection->resupplyHints[1]), UnarmedHint().Bind(groups.unarmedHint));
+        ResupplyHint(soldier).Bind(selection->resupplyHint), UnarmedHint().Bind(groups.unarmedHint));
 }
 
 /// Dark notches that part a bar into tenths.

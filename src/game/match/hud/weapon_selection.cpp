@@ -64,7 +64,7 @@ void WeaponSelection::RefreshAmmoUI() {
         slot.Frame->SetColor(ColorOf(frame));
         isOutOfAmmo |= index == selected && contents == Empty;
     }
-    resupplyHints.at(static_cast<std::size_t>(playerBehaviour->currentPlayerGameMode))->SetActive(isOutOfAmmo);
+    resupplyHint->SetActive(isOutOfAmmo);
 }
 
 void WeaponSelection::ChangeWeapon(int index) {

@@ -28,8 +28,7 @@ public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<InputSystem::MobileInput> mobileInput;
     std::array<WeaponSlot, 2> weaponSlots;
-    /// By game mode. One shows while the weapon in hand has no round left, loaded or carried.
-    std::array<Ref<Entity>, 2> resupplyHints;
+    Ref<Entity> resupplyHint;  ///< Shows while the weapon in hand has no round left, loaded or carried.
 
     /// `weapon2` is -1 for none, which greys its slot out.
     void InitWeapons(int weapon1, int weapon2);
