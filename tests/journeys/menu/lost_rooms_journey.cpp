@@ -1,6 +1,7 @@
 // What becomes of the list of rooms, and of a room that was paid for, when links break, minds change or rooms close.
 #include <gtest/gtest.h>
 
+#include "online/replication/relay_service.h"
 #include "rules/room_keys.h"
 #include "server/host/host.h"
 #include "support/playtest/match_room.h"
@@ -154,6 +155,16 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     WaitForMatch(world, wolf);
     world.RunFor(2s);
     EXPECT_TRUE(HasPaid(world, wolf));
+}
+
+TEST(PaidRoom, EndsWhateverStartAMasterHasWritten) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenRoom(world, wolf);
+    wolf.Inside([] { Online::Relay().SetRoomProperties({{Rules::RoomKeys::ROOM_CREATE_TIME, 1e300}}); });
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
 }
 
 TEST(PaidRoom, WaitsForAPlayerWhoWasAloneInItsMatch) {

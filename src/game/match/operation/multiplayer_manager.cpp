@@ -224,7 +224,7 @@ Task<> MultiplayerManager::EndPaidRoom() {
     if (!IsOwnPaidRoom()) {
         co_return;
     }
-    const auto matchStart = static_cast<std::int64_t>(RoomProperties().GetOr<double>(ROOM_CREATE_TIME, 0));
+    const auto matchStart = RoomProperties().GetOr<double>(ROOM_CREATE_TIME, 0);
     // The link may have died while the match was loading, which only a missing answer tells.
     co_await Relay().RequestRoomPass();
     if (Relay().InRoom()) {

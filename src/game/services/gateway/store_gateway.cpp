@@ -265,10 +265,10 @@ void StoreGateway::EndPaidRoom() {
     Database().Remove(OwnPath(UserTree::PaidRoom));
 }
 
-void StoreGateway::EndRoomPaidBefore(std::int64_t time) {
+void StoreGateway::EndRoomPaidBefore(double time) {
     Start([this, time, path = OwnPath(UserTree::PaidRoom)]() -> Task<> {
         const auto paid = co_await ReadNode(path, "A paid room could not be looked up:");
-        const bool isForAnother = paid && paid->AsInt64().value_or(0) > time;
+        const bool isForAnother = paid && static_cast<double>(paid->AsInt64().value_or(0)) > time;
         if (!isForAnother && path == OwnPath(UserTree::PaidRoom)) {
             EndPaidRoom();
         }

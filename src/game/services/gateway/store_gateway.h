@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -56,8 +55,9 @@ public:
     Task<std::optional<bool>> HasPaidForRoom();
     /// The next room costs a card again.
     void EndPaidRoom();
-    /// The same, but a card that was paid later is for another room. The time is in ms since 1970.
-    void EndRoomPaidBefore(std::int64_t time);
+    /// The same, but a card that was paid later is for another room. The time is in ms since 1970, or
+    /// whatever else a room's master has written.
+    void EndRoomPaidBefore(double time);
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);
     Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
 
