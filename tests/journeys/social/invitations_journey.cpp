@@ -224,5 +224,21 @@ TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
     }
 }
 
+TEST(WrongClocks, AnInvitationComesThoughTheCalendarWasSetWhileTheLinkWasCut) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk", {.clockError = 1h});
+    MakeFriends(world, wolf, hawk);
+    OpenRoom(world, wolf);
+    OpenInvitePanel(wolf);
+    world.network.Cut("hawk");
+    hawk.SetClockError({});
+    world.RunFor(20s);
+    world.network.Restore("hawk");
+    world.RunFor(10s);
+    wolf.Tap("Send invitation");
+    hawk.WaitToSee("wolf invites you", 5s);
+}
+
 }  // namespace
 }  // namespace Testing

@@ -96,6 +96,7 @@ void DBManager::OnCreate() {
             // The answer to a payment may have been lost with the link, and a payment may have changed the name.
             RefreshMoney();
             RefreshUsername();
+            GetServerOffset();  // The calendar may have been set meanwhile.
         }
     });
 }
