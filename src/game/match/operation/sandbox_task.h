@@ -22,10 +22,11 @@ inline constexpr Online::RemoteCall<> TaskComplate{"TaskComplate", Online::Sende
 class SandboxTask final : public Component, public Online::CreationListener {
 public:
     Ref<Online::NetworkView> pw;
-    int startTime = 0;  ///< The server stamp of its creation.
 
     /// Empty if the creation data names no location of this map.
     Ref<TaskInformation> Location() const { return taskInformation; }
+    /// The server stamp of its creation.
+    int StartTime() const { return startTime; }
     /// The share of its enemies that are gone. At 1 the completion is set going.
     float CalculateTaskProgression();
     /// Whether all of them are gone.
@@ -44,6 +45,7 @@ private:
 
     Ref<SandboxTaskManager> sandboxTaskManager;
     Ref<TaskInformation> taskInformation;
+    int startTime = 0;
     bool completed = false;
 };
 

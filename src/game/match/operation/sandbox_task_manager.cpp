@@ -28,7 +28,7 @@ std::int32_t NextTaskCounter() {
 
 void ClaimReward(const SandboxTask& task) {
     const TaskGeneral& won = task.Location()->taskGeneral;
-    DBManager::Instance()->CompleteSandboxTask(task.startTime, won.type, won.taskClass);
+    DBManager::Instance()->CompleteSandboxTask(task.StartTime(), won.type, won.taskClass);
 }
 
 }  // namespace

@@ -181,7 +181,7 @@ Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
         const std::string me = OwnId();
         if (!co_await Succeeds(Database().Update(writes), "A request was not accepted:")) {
             // They are friends already if the other was quicker to accept, or if an earlier answer was lost.
-            co_await ReadIds(UserTree::MyFriends, FriendsUserIds);
+            co_await RenewFriendIds();
             if (!IsFriend(userID)) {
                 co_await ReadIds(UserTree::IncomingInvites, InviteUserIds);
                 co_return false;
