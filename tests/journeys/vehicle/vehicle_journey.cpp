@@ -627,6 +627,25 @@ TEST(VehicleJourney, DoorsStayLockedWhenTheirOwnerTakesTheWheelAtOnce) {
     EXPECT_EQ(CopyOf(car, wolf)->doorState, DoorState::Locked);
 }
 
+TEST(VehicleJourney, WhoeverGetsInDuringACutSitsThereForBothOrForNeither) {
+    for (const char* cutOff : {"hawk", "wolf"}) {
+        SCOPED_TRACE(cutOff);
+        auto [world, room, wolf, hawk] = TwoPlayers();
+        Driver owner(world, wolf);
+        VehicleBehaviour& van = owner.Call(FieldCar);
+        SoldierControls(world, hawk).PlaceAt(CopyOf(van, hawk)->seats.exitPosition[0]->Position());
+        world.RunFor(12s);
+        world.network.Cut(cutOff);
+        wolf.Inside([&] { van.OnChangeDoorSettings(van.owner, Kestrum::Morvask2::Vehicle::DoorState::Locked); });
+        hawk.Tap("Get in");
+        world.RunFor(7s);
+        EXPECT_TRUE(SoldierOf(hawk)->InVehicle());
+        world.network.Restore(cutOff);
+        world.RunFor(4s);
+        EXPECT_EQ(SoldierOf(hawk)->InVehicle(), SoldierOf(hawk, wolf)->InVehicle());
+    }
+}
+
 TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     using Kestrum::Morvask2::Vehicle::DoorState;
     auto [world, room, wolf, hawk] = TwoPlayers();
@@ -682,26 +701,6 @@ TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     guest.GetOut();
     wolf.Inside([&] { taxi.OnReturnVehicleRequest(taxi.owner); });
     world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty(); }, 3s);
-
-    // He gets in while he or the owner is cut off, who locks the doors meanwhile.
-    for (Player* cutOff : {&hawk, &wolf}) {
-        VehicleBehaviour& van = host.Call(FieldCar);
-        SoldierControls(world, hawk).PlaceAt(CopyOf(van, hawk)->seats.exitPosition[0]->Position());
-        world.RunFor(12s);
-        world.network.Cut(cutOff->Name());
-        wolf.Inside([&] { van.OnChangeDoorSettings(van.owner, DoorState::Locked); });
-        hawk.Tap("Get in");
-        world.RunFor(7s);
-        EXPECT_TRUE(SoldierOf(hawk)->InVehicle());
-        world.network.Restore(cutOff->Name());
-        world.RunFor(4s);
-        EXPECT_EQ(SoldierOf(hawk)->InVehicle(), SoldierOf(hawk, wolf)->InVehicle()) << "each sees the same";
-        if (SoldierOf(hawk)->InVehicle()) {
-            guest.GetOut();
-        }
-        wolf.Inside([&] { van.OnReturnVehicleRequest(van.owner); });
-        world.RunUntil([&] { return wolf.FindAll<VehicleBehaviour>().empty(); }, 3s);
-    }
 
     // Where a soldier falls to his death, so does a vehicle.
     VehicleBehaviour& next = host.Call(FieldCar);
