@@ -224,20 +224,31 @@ TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
     }
 }
 
-TEST(WrongClocks, AnInvitationComesThoughTheCalendarWasSetWhileTheLinkWasCut) {
-    Playtest world;
-    Player& wolf = world.PlayerInMenu("wolf");
-    Player& hawk = world.PlayerInMenu("hawk", {.clockError = 1h});
-    MakeFriends(world, wolf, hawk);
-    OpenRoom(world, wolf);
-    OpenInvitePanel(wolf);
-    world.network.Cut("hawk");
-    hawk.SetClockError({});
-    world.RunFor(20s);
-    world.network.Restore("hawk");
-    world.RunFor(10s);
-    wolf.Tap("Send invitation");
-    hawk.WaitToSee("wolf invites you", 5s);
+TEST(WrongClocks, NoInvitationIsLostWhenTheCalendarIsSetWhileTheLinkIsCut) {
+    for (const bool cameBefore : {true, false}) {
+        SCOPED_TRACE(cameBefore ? "came before the cut" : "waits behind the cut");
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        Player& hawk = world.PlayerInMenu("hawk", {.clockError = 1h});
+        MakeFriends(world, wolf, hawk);
+        const std::string roomId = OpenRoom(world, wolf);
+        OpenInvitePanel(wolf);
+        if (cameBefore) {
+            wolf.Tap("Send invitation");
+            hawk.WaitToSee("wolf invites you");
+        }
+        world.network.Cut("hawk");
+        hawk.SetClockError({});
+        world.RunFor(20s);
+        if (!cameBefore) {
+            wolf.Tap("Send invitation");
+            world.RunFor(1s);
+        }
+        world.network.Restore("hawk");
+        world.RunFor(10s);
+        hawk.Tap("invitations");
+        hawk.WaitToSee(roomId, 1s);
+    }
 }
 
 }  // namespace

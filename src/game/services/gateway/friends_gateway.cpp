@@ -292,15 +292,9 @@ void FriendsGateway::NewFriendInviteEvent(const Cloud::Snapshot& request) {
 }
 
 void FriendsGateway::NewOpInviteEvent(const Cloud::Snapshot& invitation) {
-    const OperationInviteData invite{.opId = invitation.Key(),
-                                     .sender = invitation.Child("Sender").Text(),
-                                     .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)};
-    if (DBManager::TimeIsExpired(invite.sentTime, operationInvite_Expired_Second)) {
-        // Left in its place, it would hide a new one into the same room.
-        Database().Remove(OwnPath(UserTree::OperationInvites) / invite.opId);
-    } else if (!invite.sender.empty()) {
-        NewOpInvite(invite);
-    }
+    Start(NewOpInvite({.opId = invitation.Key(),
+                       .sender = invitation.Child("Sender").Text(),
+                       .sentTime = invitation.Child("SentTime").AsInt64().value_or(Rules::Never)}));
 }
 
 void FriendsGateway::StopSocialListeners() {
@@ -315,9 +309,21 @@ Task<> FriendsGateway::NewFriendInviteArrived(std::string userID) {
     }
 }
 
-void FriendsGateway::NewOpInvite(const OperationInviteData& invite) {
-    if (std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
-        return;
+Task<> FriendsGateway::NewOpInvite(OperationInviteData invite) {
+    const std::string me = OwnId();
+    const auto isOver = [&] { return DBManager::TimeIsExpired(invite.sentTime, operationInvite_Expired_Second); };
+    // The device's calendar may have been set since the server was last asked for the time.
+    if (isOver() && (!co_await DBManager::Instance()->GetServerOffset() || me != OwnId())) {
+        co_return;
+    }
+    if (isOver()) {
+        // Left in its place, it would hide a new one into the same room.
+        Database().Remove(OwnPath(UserTree::OperationInvites) / invite.opId);
+        co_return;
+    }
+    if (invite.sender.empty() ||
+        std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
+        co_return;
     }
     CacheInvitation(*this, invite);
     if (const auto notices = Kestrum::UI::MainNotificationManager::Instance()) {

@@ -67,7 +67,7 @@ private:
     void NewFriendInviteEvent(const Cloud::Snapshot& request);
     void NewOpInviteEvent(const Cloud::Snapshot& invitation);
     Task<> NewFriendInviteArrived(std::string userID);
-    void NewOpInvite(const OperationInviteData& invite);
+    Task<> NewOpInvite(OperationInviteData invite);
 
     Cloud::Listener incomingFriendInviteQuery;
     Cloud::Listener incomingOpInviteQuery;
