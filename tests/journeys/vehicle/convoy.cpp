@@ -72,6 +72,16 @@ float Driver::Speed() const {
     return player.Inside([&] { return Vehicle().compoments.drive->Speed() * 3.6f; });
 }
 
+Seaside::Seaside(VehicleBehaviour& (Driver::*call)(int id), int id)
+    : wolf(MatchRoom(world, {.map = 2}).Enter("wolf")), driver(world, wolf), vehicle((driver.*call)(id)) {
+    driver.GetIn(vehicle, vehicle.vehicleAbilities->IsHelicopter() ? "Fly" : "Drive");
+}
+
+void Seaside::MoveTo(Vec3 place, float yaw) {
+    wolf.Inside([&] { vehicle.GetEntity().SetPose(place, Euler(0, yaw, 0)); });
+    world.RunFor(100ms);
+}
+
 void Watch(Playtest& world, Player& player, double seconds, const std::function<void(float passed)>& look) {
     const Duration start = world.clock.Now();
     double passed = 0;

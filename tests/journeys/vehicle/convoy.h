@@ -65,6 +65,19 @@ private:
     std::optional<Sticks> sticks;
 };
 
+/// A player at the controls of his vehicle on Port Selmin, for what befalls it at sea.
+struct Seaside {
+    /// `call` is how the driver comes by it: `Seaside sea(&Driver::CallHelicopter, Wren)`.
+    Seaside(VehicleBehaviour& (Driver::*call)(int id), int id);
+
+    void MoveTo(Engine::Vec3 place, float yaw = 0);
+
+    Playtest world;
+    Player& wolf;
+    Driver driver;
+    VehicleBehaviour& vehicle;
+};
+
 /// Lets that time pass, and shows the player's game after each frame, with the seconds since the start.
 void Watch(Playtest& world, Player& player, double seconds, const std::function<void(float passed)>& look);
 

@@ -457,28 +457,19 @@ TEST(HelicopterCrew, AStartFromAFlatRoof) {
 }
 
 TEST(HelicopterCrew, TheAltimeterTellsOfTheSeaAndNotOfItsBottom) {
-    Playtest world;
-    Player& wolf = MatchRoom(world, {.map = 2}).Enter("wolf");
-    Driver driver(world, wolf);
-    VehicleBehaviour& craft = driver.CallHelicopter(Wren);
-    driver.GetIn(craft, "Fly");
-    wolf.Inside([&] { craft.GetEntity().SetPose({220, 30.3f, -260}, Quat()); });
-    world.RunFor(100ms);
-    EXPECT_GT(HelicopterController::Of(craft)->SensorAltitude(), 35);
-    EXPECT_TRUE(wolf.Sees("30 m"));
+    Seaside sea(&Driver::CallHelicopter, Wren);
+    sea.MoveTo({220, 30.3f, -260});
+    EXPECT_GT(HelicopterController::Of(sea.vehicle)->SensorAltitude(), 35);
+    EXPECT_TRUE(sea.wolf.Sees("30 m"));
 }
 
 TEST(HelicopterCrew, NobodyGetsOutOverDeepWater) {
-    Playtest world;
-    Player& wolf = MatchRoom(world, {.map = 2}).Enter("wolf");
-    Driver driver(world, wolf);
-    VehicleBehaviour& craft = driver.CallHelicopter(Wren);
-    driver.GetIn(craft, "Fly");
+    Seaside sea(&Driver::CallHelicopter, Wren);
+    const HelicopterController& flight = *HelicopterController::Of(sea.vehicle);
     const auto canLeaveAt = [&](Vec3 place) {
-        wolf.Inside([&] { craft.GetEntity().SetPose(place, Quat()); });
-        world.RunFor(100ms);
-        EXPECT_LT(HelicopterController::Of(craft)->SensorAltitude(), 5);
-        return !HelicopterController::Of(craft)->ExitRefusal();
+        sea.MoveTo(place);
+        EXPECT_LT(flight.SensorAltitude(), 5);
+        return !flight.ExitRefusal();
     };
     EXPECT_TRUE(canLeaveAt({200, 1, -380})) << "he can stand there";
     EXPECT_FALSE(canLeaveAt({225, 1, -430})) << "the bottom is just as near, but under 3.5 m of water";

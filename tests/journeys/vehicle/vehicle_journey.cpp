@@ -440,16 +440,12 @@ TEST(VehicleJourney, WhoeverDiesBetweenTwoSeatsComesBackOutOfTheDark) {
 }
 
 TEST(VehicleJourney, NobodyGetsOutIntoTheHarbour) {
-    Playtest world;
-    Player& wolf = MatchRoom(world, {.map = 2}).Enter("wolf");
-    Driver driver(world, wolf);
-    VehicleBehaviour& car = driver.Call(FieldCar);
-    driver.GetIn(car, "Drive");
     constexpr Vec3 Quay{164, 2.2f, 4};  // The driver's door is over the water.
-    wolf.Inside([&] { car.GetEntity().SetPose(Quay + Vec3(0, 0.3f, 0), Euler(0, 180, 0)); });
-    world.RunFor(2s);
-    driver.GetOut();
-    EXPECT_NEAR(SoldierOf(wolf)->playerObject->Position().y, Quay.y, 0.2f);
+    Seaside sea(&Driver::Call, FieldCar);
+    sea.MoveTo(Quay + Vec3(0, 0.3f, 0), 180);
+    sea.world.RunFor(2s);
+    sea.driver.GetOut();
+    EXPECT_NEAR(SoldierOf(sea.wolf)->playerObject->Position().y, Quay.y, 0.2f);
 }
 
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
