@@ -246,6 +246,20 @@ TEST(SoldierJourney, WhoeverCrouchesInDeepWaterLooksOverIt) {
     EXPECT_GT(hands.LineOfSight().origin.y, 0.1f);
 }
 
+TEST(SoldierJourney, WhoeverCreepsAboardABoatAtAJettyAlsoGetsOffIt) {
+    constexpr Vec3 Jetty{184, 1.27f, -185};
+    constexpr Vec3 Deck{184, 0.7f, -188.5f};
+    Playtest world(RunSetting::Asked({.framesPerSecond = 144}));  // Short strides climb less.
+    Player& wolf = MatchRoom(world, {.map = PortSelmin}).Enter("wolf");
+    SoldierControls hands(world, wolf);
+    hands.PlaceAt(Jetty);
+    hands.Crouch();
+    for (const Vec3& place : {Deck, Jetty}) {
+        hands.WalkTo(place, 8s);
+        EXPECT_NEAR(hands.Position().y, place.y, 0.1f);
+    }
+}
+
 TEST(SoldierJourney, FeetDrawRingsOnTheWaterThatTheyWadeThrough) {
     Playtest world;
     Player& wolf = MatchRoom(world, {.map = PortSelmin}).Enter("wolf");

@@ -10,12 +10,13 @@ Prop Boat(float length, Color paint) {
     const float depth = 0.3f + length * 0.13f;
     const auto rib = [&](float along, float width, float sheer) {
         const float top = depth * sheer;
+        // The last point is the deck, from which one can step over the rail.
         return Section(Symmetric({{0.02f, 0},
                                   {beam * width * 0.8f, depth * 0.35f},
                                   {beam * width * 0.97f, top * 0.82f},
                                   {beam * width, top},
                                   {beam * width * 0.88f, top},
-                                  {beam * width * 0.8f, top * 0.75f}}),
+                                  {beam * width * 0.8f, top * 0.79f}}),
                        Along::Z, {0, 0, along * length / 2});
     };
     const std::vector<Path> ribs{rib(-1, 0.75f, 1), rib(-0.3f, 1, 0.95f), rib(0.45f, 0.85f, 1.05f),
