@@ -448,6 +448,30 @@ TEST(VehicleJourney, NobodyGetsOutIntoTheHarbour) {
     EXPECT_NEAR(SoldierOf(sea.wolf)->playerObject->Position().y, Quay.y, 0.2f);
 }
 
+TEST(VehicleJourney, TwoWhoUseOneDoorAtOnceDoNotPushEachOtherToTheEdgeOfAQuay) {
+    constexpr int GunTruck = 14;
+    constexpr Vec3 Quay{162.5f, 2.2f, 4};  // The edge is a metre from the driver's door.
+    auto [world, room, wolf, hawk] = TwoPlayers({.map = 2});
+    world.network.SetConditions({.delay = 150ms});
+    Driver driver(world, wolf);
+    VehicleBehaviour& truck = driver.Call(GunTruck);
+    driver.GetIn(truck, "Drive");
+    SitDown(hawk, truck, SoldierSeat::Commander);
+    world.RunFor(1s);
+    hawk.Tap("Gunner seat");
+    wolf.Inside([&] { truck.GetEntity().SetPose(Quay + Vec3(0, 0.3f, 0), Euler(0, 180, 0)); });
+    world.RunFor(2s);
+    for (Player* player : {&wolf, &hawk}) {
+        player->Tap("Leave vehicle");
+    }
+    world.RunFor(3s);
+    for (Player* player : {&wolf, &hawk}) {
+        EXPECT_FALSE(SoldierOf(*player)->InVehicle());
+        EXPECT_LT(SoldierOf(*player)->playerObject->Position().x, truck.seats.exitPosition[0]->Position().x + 0.3f)
+            << player->Name();
+    }
+}
+
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver first(world, wolf);

@@ -46,13 +46,18 @@ bool HasRoomToStand(Vec3 feet) {
     return !Physics::IsOccupied(body, {.layers = SceneryLayers});
 }
 
-/// Beside a quay he would drown.
+/// Whether he would drown: out there, or because one who got out before him pushes him over the edge.
 bool IsOverDeepWater(const Entity& vehicle, Vec3 feet) {
     constexpr float Depth = 30;  // m
+    constexpr float Push = 2 * BodyRadius;
     const Ref<World::WaterSurface> water = FindComponent<World::WaterSurface>();
-    const Ray down{feet + Axis::Up * BodyHeight, -Axis::Up};
-    const auto ground = Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = &vehicle});
-    return water && ground && water->IsTooDeep(ground->point);
+    const auto isDeep = [&](Vec3 beside) {
+        const Ray down{feet + beside + Axis::Up * BodyHeight, -Axis::Up};
+        const auto ground = Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = &vehicle});
+        return ground && water->IsTooDeep(ground->point);
+    };
+    const Vec3 sides[] = {{}, Axis::Right, -Axis::Right, Axis::Forward, -Axis::Forward};
+    return water && std::ranges::any_of(sides, [&](Vec3 side) { return isDeep(side * Push); });
 }
 
 /// Whether somebody else sits there who came to the room before this player.
@@ -196,19 +201,26 @@ void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& sea
 }
 
 Pose VehicleBehaviour::GetExitPosition(int seat) const {
+    constexpr float Apart = 0.05f;  // m
     const int count = static_cast<int>(seats.exitPosition.size());
-    const int beside = seat >= VehicleSeats::FirstGunner ? SoldierSeat::Driver : seat;
+    const bool isGunner = seat >= VehicleSeats::FirstGunner;
+    const int beside = isGunner ? SoldierSeat::Driver : seat;
     // A peer may claim to have sat anywhere.
     const int own = beside >= 0 && beside < count ? beside : Dice().Int(0, count - 1);
+    // Two who come to the same place before they hear of each other would both be pushed the same way, and on and on.
+    const auto at = [&](Vec3 place, int exit) {
+        return place + GetEntity().Forward() * Apart * static_cast<float>(own - exit - isGunner);
+    };
     for (int tried = 0; tried < count; ++tried) {
-        const Entity& exit = *seats.exitPosition[(own + tried) % count];
-        if (HasRoomToStand(exit.Position()) && IsOpenWay(GetEntity(), exit.Position()) &&
-            !IsOverDeepWater(GetEntity(), exit.Position())) {
-            return {exit.Position(), LookRotation(Flat(exit.Forward()))};
+        const int index = (own + tried) % count;
+        const Entity& exit = *seats.exitPosition[index];
+        const Vec3 feet = at(exit.Position(), index);
+        if (HasRoomToStand(feet) && IsOpenWay(GetEntity(), feet) && !IsOverDeepWater(GetEntity(), feet)) {
+            return {feet, LookRotation(Flat(exit.Forward()))};
         }
     }
     const Vec3 above = GetEntity().Position() + Axis::Up * hull.max.y;
-    return {above, LookRotation(Flat(GetEntity().Forward()))};
+    return {at(above, 0), LookRotation(Flat(GetEntity().Forward()))};
 }
 
 /// A tank's engine runs for any of its crew.
