@@ -469,10 +469,13 @@ TEST(HelicopterCrew, NobodyGetsOutOverDeepWater) {
     const auto canLeaveAt = [&](Vec3 place) {
         sea.MoveTo(place);
         EXPECT_LT(flight.SensorAltitude(), 5);
-        return !flight.ExitRefusal();
+        return sea.wolf.Inside([&] { return !flight.ExitRefusal(); });
     };
     EXPECT_TRUE(canLeaveAt({200, 1, -380})) << "he can stand there";
+    sea.wolf.Inside([&] { sea.driver.Seat().OnVehicleExitRequest(); });
     EXPECT_FALSE(canLeaveAt({225, 1, -430})) << "the bottom is just as near, but under 3.5 m of water";
+    sea.world.RunFor(200ms);
+    EXPECT_TRUE(sea.driver.Seat().CurrentVehicleBehaviour()) << "it flew on while the screen turned black";
 }
 
 /// The views of guns whose shots a player hears, with the spatial blends: 0 is from a gun's works, and 1 from where it

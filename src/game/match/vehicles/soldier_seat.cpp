@@ -263,11 +263,21 @@ void SoldierSeat::OnVehicleExitRequest() {
     if (!currentVehicle || !soldier->IsAlive() || isChanging) {
         return;
     }
-    if (const char* refusal = currentVehicle->compoments.drive->ExitRefusal()) {
-        Refuse(refusal);
-    } else {
-        Start(BehindBlack([this] { LeaveAtOnce(); }));
+    if (MayLeave()) {
+        Start(BehindBlack([this] {
+            if (currentVehicle && MayLeave()) {  // It may have flown on meanwhile.
+                LeaveAtOnce();
+            }
+        }));
     }
+}
+
+bool SoldierSeat::MayLeave() const {
+    const char* refusal = currentVehicle->compoments.drive->ExitRefusal();
+    if (refusal) {
+        Refuse(refusal);
+    }
+    return !refusal;
 }
 
 void SoldierSeat::GiveWay() {

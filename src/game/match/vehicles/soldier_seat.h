@@ -99,6 +99,8 @@ private:
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
     /// In the vehicle that it sits in, or -1.
     int FreeSeatFor(SeatButton button) const;
+    /// Tells its player why, if he cannot get out now.
+    bool MayLeave() const;
     void Sit(VehicleBehaviour& vehicle, int seat);
     void StandUp();
     void MoveTo(int seat);

@@ -151,6 +151,8 @@ public:
     void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester) const;
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
+    /// At every exit he would drown.
+    bool IsSurroundedByDeepWater() const;
 
     /// Asks for its view, which every driver is granted.
     void RequestControl();

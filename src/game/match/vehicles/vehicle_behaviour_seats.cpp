@@ -223,6 +223,11 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
     return {at(above, 0), LookRotation(Flat(GetEntity().Forward()))};
 }
 
+bool VehicleBehaviour::IsSurroundedByDeepWater() const {
+    return std::ranges::all_of(
+        seats.exitPosition, [this](const Ref<Entity>& exit) { return IsOverDeepWater(GetEntity(), exit->Position()); });
+}
+
 /// A tank's engine runs for any of its crew.
 void VehicleBehaviour::UpdateEngine() {
     const bool needsAnyone = vehicleAbilities->vehicleClass == Item::VehicleClass::MBT ||

@@ -77,13 +77,10 @@ void HelicopterController::ReleaseControls() {
 
 const char* HelicopterController::ExitRefusal() const {
     constexpr float AtRest = 1;  // s
-    const bool isLow = altitudeSensorActive && altitudeSensorDistance <= ExitHeight && !HoversOverDeepWater();
-    return isLow || strandedSeconds > AtRest ? nullptr : "exitVehLandInfo";
-}
-
-bool HelicopterController::HoversOverDeepWater() const {
-    const Vec3 bottom = GetEntity().Position() - Axis::Up * altitudeSensorDistance;
-    return water && altitudeSensorDistance > ParkedHeight && water->IsTooDeep(bottom);
+    const bool isLow = altitudeSensorActive && altitudeSensorDistance <= ExitHeight;
+    const bool isInTheAir = altitudeSensorDistance > ParkedHeight;
+    const bool canJump = isLow && !(water && isInTheAir && vehicleBehaviour->IsSurroundedByDeepWater());
+    return canJump || strandedSeconds > AtRest ? nullptr : "exitVehLandInfo";
 }
 
 void HelicopterController::WriteControls(Online::StreamWriter& stream) const {

@@ -91,8 +91,6 @@ private:
 
     // Flight
     void MeasureAltitude();
-    /// Low enough to jump, but whoever did so there would drown.
-    bool HoversOverDeepWater() const;
     /// Notes how long it has been lying still without a rotor, perhaps on a roof from which it cannot fly down.
     void MeasureRest(float seconds);
     bool IsHeldUp() const;
