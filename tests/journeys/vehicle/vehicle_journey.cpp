@@ -648,8 +648,9 @@ TEST(VehicleJourney, DoorsStayLockedWhenTheirOwnerTakesTheWheelAtOnce) {
 }
 
 TEST(VehicleJourney, WhoeverGetsInDuringACutSitsThereForBothOrForNeither) {
-    for (const char* cutOff : {"hawk", "wolf"}) {
-        SCOPED_TRACE(cutOff);
+    const std::pair<const char*, Duration> cuts[] = {{"hawk", 2700ms}, {"hawk", 7s}, {"wolf", 7s}};
+    for (const auto& [cutOff, length] : cuts) {
+        SCOPED_TRACE(fmt::format("{} for {:.1f} s", cutOff, ToSeconds(length)));
         auto [world, room, wolf, hawk] = TwoPlayers();
         Driver owner(world, wolf);
         VehicleBehaviour& van = owner.Call(FieldCar);
@@ -658,7 +659,7 @@ TEST(VehicleJourney, WhoeverGetsInDuringACutSitsThereForBothOrForNeither) {
         world.network.Cut(cutOff);
         wolf.Inside([&] { van.OnChangeDoorSettings(van.owner, Kestrum::Morvask2::Vehicle::DoorState::Locked); });
         hawk.Tap("Get in");
-        world.RunFor(7s);
+        world.RunFor(length);
         EXPECT_TRUE(SoldierOf(hawk)->InVehicle());
         world.network.Restore(cutOff);
         world.RunFor(4s);

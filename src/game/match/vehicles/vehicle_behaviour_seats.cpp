@@ -101,7 +101,8 @@ bool VehicleBehaviour::IsBarredTo(const PlayerBehaviour& player) const {
 }
 
 bool VehicleBehaviour::IsLockedTo(const PlayerBehaviour& player) const {
-    return doorState == DoorState::Locked && player.userId != owner && Time::Now() - openUntil > NewsTime;
+    constexpr double AnswerTime = 2;  // s in which everybody has seen who got in before he heard of it
+    return doorState == DoorState::Locked && player.userId != owner && Time::Now() - openUntil > NewsTime + AnswerTime;
 }
 
 bool VehicleBehaviour::IsSeatFull(int seat) const {
