@@ -167,6 +167,13 @@ TEST(MenuJourney, VisibilityDecidesWhoFindsARoom) {
     world.RunFor(SettingLock);
     EXPECT_TRUE(hawk.Sees("Night patrol"));
     Picture(world, hawk, "browser_friend");
+
+    // The list of rooms can be there before the news of a friendship.
+    Player& otter = world.PlayerInMenu("otter");
+    Store(world, PathOf(otter, UserTree::MyFriends) / IdOf(wolf), 1);
+    world.network.SetConditions("otter", {.delay = 200ms});
+    OpenRoomBrowser(otter);
+    otter.WaitToSee("Night patrol", 5s);
     wolf.Tap("visibilityPrivate");
     hawk.WaitToSee("No rooms to show");
 

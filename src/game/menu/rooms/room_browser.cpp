@@ -83,12 +83,21 @@ Task<> RoomBrowser::OpenOperationPanel() {
     }
 }
 
+/// Nobody is told when his friend request is accepted.
+Task<> RoomBrowser::ShowNewFriendsRooms() {
+    co_await DBManager::Instance()->friends->RenewFriendIds();
+    FiltersChangeEvent();
+}
+
 void RoomBrowser::ExitOperationPanel() {
     mainManager->OpenPanel(Panels::Lobby);
 }
 
-/// The top bar leads to other panels too, so this is the one place that notices every way out.
+/// The top bar leads to other panels too, so this is the one place that notices every way in and out.
 void RoomBrowser::OnPanelChanged() {
+    if (IsShown()) {
+        Start(ShowNewFriendsRooms());
+    }
     if (mainManager->currentActivePanel == Panels::Store && !roomPanel->IsInRoom()) {
         roomPanel->ExitRoomCreationScene();
     }

@@ -99,6 +99,7 @@ private:
     void SetOperationBrowserPanel(bool state);
     void OnDisconnected(Online::DisconnectCause cause);
     Task<> EnterLobbyAgain();
+    Task<> ShowNewFriendsRooms();
 
     void AwaitRoomList();
     void UpdateCachedRoomList(const std::vector<Online::RoomListing>& changed);
