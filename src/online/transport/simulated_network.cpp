@@ -37,8 +37,9 @@ struct SimulatedSocket::Connection {
     std::array<microseconds, 2> opensAt;  ///< when each end learns of the connection
     bool refused = false;
     std::array<Direction, 2> from{};
+    std::optional<microseconds> silentSince;  ///< for good: the program at one end has been killed
 
-    bool IsCut() const { return network.IsCut(hosts[0]) || network.IsCut(hosts[1]); }
+    bool IsCut() const { return silentSince || network.IsCut(hosts[0]) || network.IsCut(hosts[1]); }
 };
 
 SimulatedSocket::SimulatedSocket(std::shared_ptr<Connection> connection, int side)
@@ -117,6 +118,9 @@ std::optional<std::string> SimulatedSocket::Receive() {
 
 void SimulatedSocket::Close() {
     Direction& outbound = Outbound();
+    if (connection->network.dying == connection->hosts[side]) {
+        connection->silentSince = connection->silentSince.value_or(connection->network.Now());
+    }
     if (!outbound.closeArrival) {
         const microseconds arrival =
             *connection->network.DrawArrival(connection->hosts[side], RemoteHost(), Delivery::Reliable);
@@ -130,7 +134,7 @@ std::size_t SimulatedSocket::Backlog() const {
 
 microseconds SimulatedSocket::Silence() const {
     const SimulatedNetwork& network = connection->network;
-    microseconds longest{0};
+    microseconds longest = connection->silentSince ? network.Now() - *connection->silentSince : 0us;
     for (const std::string& host : connection->hosts) {
         if (const auto cut = network.cutSince.find(host); cut != network.cutSince.end()) {
             longest = std::max(longest, network.Now() - cut->second);
@@ -187,6 +191,12 @@ void SimulatedNetwork::CountMessage(const std::string& host) {
 void SimulatedNetwork::Restore(const std::string& host) {
     messagesUntilCut.erase(host);
     cutSince.erase(host);
+}
+
+void SimulatedNetwork::Kill(const std::string& host, const std::function<void()>& end) {
+    dying = host;
+    end();
+    dying.reset();
 }
 
 bool SimulatedNetwork::IsCut(const std::string& host) const {

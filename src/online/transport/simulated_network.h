@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -109,6 +110,8 @@ public:
     void CutAfter(const std::string& host, int messages);
     void Restore(const std::string& host);
     bool IsCut(const std::string& host) const;
+    /// Nobody hears of the sockets that this closes on the host, nor of what they sent last.
+    void Kill(const std::string& host, const std::function<void()>& end);
 
     /// Port 0 picks a free one. Null when the port is taken.
     std::unique_ptr<SimulatedListener> Listen(const std::string& host, std::uint16_t port);
@@ -134,6 +137,7 @@ private:
     std::map<std::string, LinkConditions> hostConditions;
     std::map<std::string, std::chrono::microseconds> cutSince;
     std::map<std::string, int> messagesUntilCut;
+    std::optional<std::string> dying;
     std::map<SimulatedListener::Address, SimulatedListener*> listeners;
 };
 

@@ -189,6 +189,25 @@ TEST(PaidRoom, WaitsForAPlayerWhoWasAloneInItsMatch) {
     }
 }
 
+/// He is back before the relay has given up his old link.
+TEST(PaidRoom, WaitsForAPlayerWhoseGameWasKilled) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenRoom(world, wolf);
+    wolf.Tap("visibilityPrivate");
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    world.RunUntil([&] { return !HasPaid(world, wolf); });
+    wolf.Kill();
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    OpenRoomBrowser(wolf);
+    wolf.WaitToTap("Join");
+    wolf.Tap("Join");
+    wolf.Tap("Confirm");
+    WaitForMatch(world, wolf);
+}
+
 TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

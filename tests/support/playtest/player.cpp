@@ -87,8 +87,7 @@ void Player::Quit() {
 }
 
 void Player::Kill() {
-    world.network.Cut(name);
-    Quit();
+    world.network.Kill(name, [this] { Quit(); });
 }
 
 void Player::Restart() {
