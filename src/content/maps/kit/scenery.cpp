@@ -26,8 +26,8 @@ struct RangeRule {
 };
 
 constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::On},     // Far
-                                                        {20, 120, Shadows::On},          // Middle
-                                                        {20, 120, Shadows::Off},         // Trim
+                                                        {14, 120, Shadows::On},          // Middle
+                                                        {13, 120, Shadows::Off},         // Trim
                                                         {13, 29, Shadows::Off},          // Near
                                                         {13, 14, Shadows::Off},          // Detail
                                                         {64, 180, Shadows::Off},         // Wire
