@@ -160,6 +160,8 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     const std::size_t level = LevelAt(distance);
     const float nearShadowDetail = queue.ShadowDetailDistance(ShadowCascades::Near);
     const float farShadowDetail = queue.ShadowDetailDistance(ShadowCascades::Far);
+    // A figure that is drawn coarsely, as most of a crowd are, casts no finer shadow.
+    const float nearCasterDetail = std::max(nearShadowDetail, firstBone < 0 ? 0 : distance);
     const std::size_t nearShadowLevel = LevelAt(distance + nearShadowDetail);
     const std::size_t farShadowLevel = std::max(std::min(level + 1, distantMeshes.size()), LevelAt(farShadowDetail));
     Mat4 matrix = firstBone < 0 ? copy.matrix : Mat4();
@@ -167,7 +169,7 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
         matrix[3].y += queue.ground->LiftAt(Vec3(matrix[3]));
     }
     queue.AddMesh(reach, {.mesh = MeshAt(level),
-                          .nearShadowMesh = CasterAt(nearShadowDetail, nearShadowLevel),
+                          .nearShadowMesh = CasterAt(nearCasterDetail, nearShadowLevel),
                           .farShadowMesh = CasterAt(farShadowDetail, farShadowLevel),
                           .materials = copy.materials ? *copy.materials : materials,
                           .matrix = matrix,

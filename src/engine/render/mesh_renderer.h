@@ -54,7 +54,7 @@ public:
     MeshRef mesh;
     std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Shadows use the one that suits their texels.
     /// Nearest first. They cast the shadow in place of the forms above, wherever its texels are as coarse as if it were
-    /// seen from so far away.
+    /// seen from so far away. What has a skin also does so from there on.
     std::vector<DistantMesh> casterMeshes;
     float drawDistance = Infinity;    ///< m, measured like DistantMesh::from
     float shadowDistance = Infinity;  ///< The same, for its shadow.
