@@ -181,9 +181,9 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         {.nearFigures = 1.5f, .farFigures = 12, .blocksFrom = 60, .scenery = 1.8f},
         {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
         {.nearFigures = 3, .farFigures = 12, .blocksFrom = 50, .scenery = 3},
-        {.nearFigures = 4, .farFigures = 12, .blocksFrom = 50, .scenery = 4},
-        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 50, .scenery = 4, .all = 1.5f},
-        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 50, .scenery = 4, .all = 2},
+        {.nearFigures = 4, .farFigures = 12, .blocksFrom = 42, .scenery = 4, .all = 1.3f},
+        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 42, .scenery = 4, .all = 1.5f},
+        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 4, .all = 2},
     }};
     // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
     constexpr int SightSteps = 2;
