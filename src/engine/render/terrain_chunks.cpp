@@ -303,7 +303,7 @@ MeshRef TerrainChunks::JoinChildren(const Node& parent) const {
 bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const {
     constexpr float ReferenceHeight = 720;      // pixels
     constexpr float LeastErrorPerCell = 0.04f;  // so that level ground, too, has vertices enough for its tint
-    constexpr float MostErrorPerCell = 0.22f;   // so that far crags stay bold facets, and within the budget
+    constexpr float MostErrorPerCell = 0.195f;  // so that far crags stay bold facets, and within the budget
     constexpr float MostErrorOnCrags = 0.12f;   // where few stand who might sink in; a sight shows the true ground
     const float allowed = view.IsOrthographic() ? 0
                                                 : view.MetresPerPixel(distance) * static_cast<float>(view.size.y) /
