@@ -61,17 +61,14 @@ MeshRef CasingMesh(BulletType cartridge) {
         constexpr Color Soot = Color::Hex(0x2A2118);
         const auto& [length, radius, neck] = Casings[kind];
         const std::vector<Vec2> profile{{radius, 0},
-                                        {radius, 1.3f},
-                                        {radius * 0.8f, 1.6f},
                                         {radius * 0.8f, 2.6f},
-                                        {radius, 3.4f},
                                         {radius * 0.95f, length * 0.72f},
                                         {neck, length * 0.82f},
                                         {neck, length}};
-        return Lathe(profile, 8)
-            .Smooth(50)
+        return Lathe(profile, 6)
+            .Smooth(65)
             .PaintFaces([=](const Shape::Spot& spot) {
-                const bool isGroove = spot.position.y > 1.3f && spot.position.y < 3;
+                const bool isGroove = spot.position.y > 0.5f && spot.position.y < 3;
                 return spot.normal.y > 0.9f ? Soot : Brass.Shaded(isGroove ? 0.45f : 1);
             })
             .Move({0, -length / 2, 0})
