@@ -213,7 +213,7 @@ void LayPattern(Shape& shape, Shape::Face& face, Pattern pattern) {
     if (pattern == Pattern::Boards && size.x < WidestBeam) {
         // Its parts, such as a picket's point, go on with one another.
         const float board =
-            2 * std::floor(BoardsAcross / 2 * HashToUnit(RoundToInt(low.x * 50), RoundToInt(size.x * 50), 0));
+            2 * std::floor(0.5f * BoardsAcross * HashToUnit(RoundToInt(low.x * 50), RoundToInt(size.x * 50), 0));
         const float start = low.y < 0 || high.y > PatternLength ? low.y : 0;
         const float squeeze = 0.96f * std::min(PatternLength / size.y, 1.0f);
         for (Vec2& place : places) {
