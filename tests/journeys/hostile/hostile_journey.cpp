@@ -270,7 +270,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     attack([&](Rogue& rat) { rat.Send(RequestOwnership{id}); });
     EXPECT_EQ(first.Objects().OwnerOf(id), 0) << "it has neither sat in it nor called it";
     hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Locked); });
-    world.RunFor(5s);
+    world.RunFor(6s);  // Until then they may have got in before they heard of it.
     attack([&](Rogue& rat) { rat.SitIn(id, SoldierSeat::Driver); });
     EXPECT_FALSE(car.AnyoneInVehicle()) << "its doors are locked";
     attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 1s);
