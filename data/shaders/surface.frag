@@ -97,7 +97,8 @@ vec4 Albedo(inout vec3 normal) {
     vec2 cliff = vec2(along + 0.4444 * grainUv.z, grainUv.z) * (nearness > 0.0 ? 0.1 : 0.04);   // See CragPattern.
     vec4 noise = texture(thirdMap, isCrag ? cliff : mat2(0.049, 0.037, -0.037, 0.049) * grainUv.xy, -0.6);
     vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
-    float beds = (noise.a - 0.5) * steep * Saturate(abs(nearness) * 3.0);
+    // Far beds fade, or a skyline would look like a wall of bricks.
+    float beds = (noise.a - 0.5) * steep * Saturate(min(abs(nearness) * 3.0, 0.3 + gl_FragCoord.w * 90.0));
     // The small planes fade from 20 m on, or they would look like scales.
     pattern.a = mix(0.5, pattern.a, Saturate(1.1 + gl_FragCoord.w * 20.0 - weights.a * 3.0)) + beds;
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
