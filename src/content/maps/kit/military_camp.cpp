@@ -24,12 +24,18 @@ Prop WoodenBox(float size, Color color) {
                                  const bool isOnBrace = spot.position.x * (spot.position.y - half) > 0;
                                  return isOnBrace ? beams : color;
                              });
-    Shape frame = Bar({edge, 0, edge}, {edge, size, edge}, 0.12f, {});
-    frame.Add(Bar({-edge, 0.06f, edge}, {edge, 0.06f, edge}, 0.11f, {}).Repeat(2, {0, size - 0.1f, 0}));
-    frame.Add(Bar({-edge, 0.06f, edge}, {edge, size - 0.06f, edge}, 0.1f, {}));
-    frame.RemoveFaces([](const Shape::Spot& spot) {  // within the crate
-        return spot.normal.z < -0.9f || spot.normal.x < -0.9f;
-    });
+    // A corner post is two sides that start on the crate, so that no daylight falls between.
+    const Vec2 corner(half + 0.02f);
+    const Vec2 start(half - 0.1f, half - 0.02f);
+    const auto side = [&](Vec2 from, Vec2 to, Vec3 outward) {
+        return Panel({{from.x, 0, from.y}, {to.x, 0, to.y}, {to.x, size, to.y}, {from.x, size, from.y}}, outward, {});
+    };
+    Shape frame = side(start, corner, Axis::Forward).Add(side(corner, {start.y, start.x}, Axis::Right));
+    const float reach = edge + 0.055f;  // to the beams of the next side, as none has an end
+    Shape beam = Bar({-reach, 0.06f, edge}, {reach, 0.06f, edge}, 0.11f, {}).Repeat(2, {0, size - 0.1f, 0});
+    beam.Add(Bar({-edge, 0.06f, edge}, {edge, size - 0.06f, edge}, 0.1f, {}));
+    beam.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; });  // within the crate
+    frame.Add(beam);
     return Prop()
         .Middle(Standing({size - 0.04f, size, size - 0.04f}, beams).PaintFaces([&](const Shape::Spot& spot) {
             return spot.normal.y > 0.9f ? color : beams;
