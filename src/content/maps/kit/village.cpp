@@ -168,7 +168,7 @@ Prop Awning(Vec2 size, Color color) {
                               {half.x, Front, half.y},
                               {half.x, Front - Hem, half.y},
                               {half.x, Back - 0.4f, -half.y}},
-                             Axis::Right, Lerp(color, Paints::Chalk, 0.7f));
+                             Axis::Right, color.Shaded(0.8f));
     Shape poles =
         Bar({half.x - 0.05f, -0.2f, half.y - 0.05f}, {half.x - 0.05f, Front, half.y - 0.05f}, 0.08f, Paints::Timber);
     poles.Add(Bar({half.x - 0.05f, -0.2f, -half.y}, {half.x - 0.05f, Back, -half.y}, 0.08f, Paints::Timber));
