@@ -23,7 +23,7 @@ using Vehicles::Blueprint;
 
 namespace {
 
-constexpr float InsideDrawDistance = 10;    ///< m
+constexpr float InsideDrawDistance = 20;    ///< m; an empty cabin would show through its glass
 constexpr float DialDrawDistance = 5;       ///< m: for who sits there, and who leans in
 constexpr float InsigniaDrawDistance = 20;  ///< m
 
