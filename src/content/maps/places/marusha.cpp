@@ -64,8 +64,8 @@ Color Tint(const GroundSpot& spot) {
     // The castle hill's cliffs are of greyer stone than the sand at their foot.
     const float cliff =
         SmoothStep(0.5f, 0.8f, spot.steepness) * SmoothStep(75, 55, glm::distance(spot.place, CastleHill));
-    return Lerp(Lerp(mottled, Color{0.84f, 0.88f, 0.96f}, cliff), Color{1.14f, 1.11f, 1.06f},
-                SmoothStep(130, 270, spot.height));
+    return Lerp(Lerp(mottled, Color{0.9f, 0.92f, 0.95f}, cliff), Color{0.94f, 0.86f, 0.78f},
+                SmoothStep(50, 100, spot.height));
 }
 
 LandStyle Highland() {
@@ -73,7 +73,7 @@ LandStyle Highland() {
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x747648)), 2.2f, Color::Hex(0xB0AA66)},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0x957E55)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
                         {GroundTexture(GroundKind::Soil, Color::Hex(0x9C8868))},
-                        {CliffTexture(Color::Hex(0xB49A79))}}},
+                        {CliffTexture(Color::Hex(0x9A7F62))}}},
             .cover = Cover,
             .tint = Tint};
 }

@@ -62,7 +62,7 @@ LandStyle Coast() {
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x5E6E48)), 2.3f, Color::Hex(0x929B66), 0.5f},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0xA39A7E)), 0.1f, Color::Hex(0xB0AD7C), 0.6f},
                         {GroundTexture(GroundKind::Gravel, Color::Hex(0x736E64))},
-                        {CliffTexture(Color::Hex(0x7C7E7C))}}},
+                        {CliffTexture(Color::Hex(0x6B6D6B))}}},
             .cover = Cover,
             .tint = Tint};
 }
