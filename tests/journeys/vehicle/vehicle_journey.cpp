@@ -472,6 +472,33 @@ TEST(VehicleJourney, TwoWhoUseOneDoorAtOnceDoNotPushEachOtherToTheEdgeOfAQuay) {
     }
 }
 
+TEST(VehicleJourney, AWholeCrewThatUsesOneDoorAtOnceStaysBesideIt) {
+    constexpr int Raider = 17;
+    constexpr Vec3 Jetty{189, 1.2f, -184.9f};  // Its end is three metres ahead of the only door over it.
+    auto [world, room, wolf, hawk] = TwoPlayers({.map = 2});
+    Player& lynx = room.Enter("lynx");
+    world.network.SetConditions({.delay = 150ms});
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(Raider);
+    driver.GetIn(car, "Drive");
+    for (Player* player : {&hawk, &lynx}) {
+        SitDown(*player, car, SoldierSeat::Commander);
+        world.RunFor(1s);
+    }
+    wolf.Inside([&] { car.GetEntity().SetPose(Jetty + Vec3(0, 0.3f, 0), Quat()); });
+    world.RunFor(2s);
+    for (Player* player : {&wolf, &hawk, &lynx}) {
+        player->Tap("Leave vehicle");
+        world.RunFor(50ms);
+    }
+    world.RunFor(4s);
+    for (Player* player : {&wolf, &hawk, &lynx}) {
+        EXPECT_FALSE(SoldierOf(*player)->InVehicle());
+        const Vec3 place = SoldierOf(*player)->playerObject->Position();
+        EXPECT_LT(glm::distance(place, car.seats.exitPosition[0]->Position()), 2) << player->Name();
+    }
+}
+
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver first(world, wolf);

@@ -3,12 +3,14 @@
 #include "engine/animation/solvers.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/core/waits.h"
+#include "engine/physics/character_controller.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
 #include "game/match/soldier/behaviour_helper.h"
+#include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_animation.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -106,6 +108,7 @@ void SoldierSeat::OnStart() {
 void SoldierSeat::OnUpdate() {
     if (!soldier->IsMine()) {
         FollowStream();
+        GiveWayAtTheDoor();
     } else if (currentVehicle && currentVehicle->IsStretcher(CurrentSeatNumber())) {
         soldier->HealRequest();
     }
@@ -466,6 +469,32 @@ void SoldierSeat::ApplyView() {
 }
 
 // ---- Mirrors
+
+/// Two who get out at one door stand in each other, and each game shows where the other was a moment ago. If both gave
+/// way, they would push each other along for metres. So only the one who came to the room last does: the other does not
+/// feel him until then.
+void SoldierSeat::GiveWayAtTheDoor() {
+    constexpr double AtOnce = 1;    // s between this game's soldier and the other getting out
+    constexpr float Touch = 0.01f;  // m
+    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
+    const Ref<PlayerBehaviour> own = game ? game->LocalPlayerBehaviour() : nullptr;
+    const auto cameLater = [&] {
+        const Online::PlayerRef player = soldier->onlinePlayer.pw->Owner();
+        const Online::PlayerRef ownPlayer = own->onlinePlayer.pw->Owner();
+        return player && ownPlayer && player->actor > ownPlayer->actor;
+    };
+    const auto isInside = [&] {
+        const CharacterController& body = *soldier->characterController;
+        const Vec3 apart = soldier->playerObject->Position() - own->playerObject->Position();
+        return glm::length(Flat(apart)) < 2 * body.Radius() - Touch && std::abs(apart.y) < body.Height();
+    };
+    const bool areOut = own && !own->InVehicle() && !soldier->InVehicle();
+    const bool mayMeet = areOut && (isGivingWay || Time::Now() - std::max(onFootSince, Of(*own).onFootSince) < AtOnce);
+    const bool gaveWay = std::exchange(isGivingWay, mayMeet && cameLater() && isInside());
+    if (isGivingWay != gaveWay) {
+        soldier->SetCharacterController(!isGivingWay && soldier->IsAlive() && !soldier->InVehicle());
+    }
+}
 
 /// A vehicle may arrive after the soldier who sits in it, so this asks again in every frame.
 void SoldierSeat::FollowStream() {

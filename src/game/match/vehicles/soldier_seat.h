@@ -117,12 +117,14 @@ private:
     /// The owner's view, controls and sounds, for the seat that it is in or for being on foot.
     void ApplyView();
     void FollowStream();
+    void GiveWayAtTheDoor();
 
     Ref<VehicleBehaviour> currentVehicle;
     std::optional<int> seatBefore;  ///< in this vehicle
     double seatedSince = 0;
     double onFootSince = 0;  ///< game time
     bool wasSeenElsewhere = false;
+    bool isGivingWay = false;  ///< This game's soldier does not feel it.
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< It died in this seat.

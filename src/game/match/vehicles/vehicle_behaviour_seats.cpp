@@ -202,26 +202,22 @@ void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& sea
 }
 
 Pose VehicleBehaviour::GetExitPosition(int seat) const {
-    constexpr float Apart = 0.05f;  // m
+    constexpr float Aside = 0.05f;  // m
     const int count = static_cast<int>(seats.exitPosition.size());
-    const bool isGunner = seat >= VehicleSeats::FirstGunner;
-    const int beside = isGunner ? SoldierSeat::Driver : seat;
+    const int beside = seat >= VehicleSeats::FirstGunner ? SoldierSeat::Driver : seat;
     // A peer may claim to have sat anywhere.
     const int own = beside >= 0 && beside < count ? beside : Dice().Int(0, count - 1);
-    // Two who come to the same place before they hear of each other would both be pushed the same way, and on and on.
-    const auto at = [&](Vec3 place, int exit) {
-        return place + GetEntity().Forward() * Apart * static_cast<float>(own - exit - isGunner);
-    };
+    // Of two who use one door at once, one is pushed out of the other: along the hull, not against it.
+    const Vec3 aside = GetEntity().Forward() * Dice().Float(-Aside, Aside);
     for (int tried = 0; tried < count; ++tried) {
-        const int index = (own + tried) % count;
-        const Entity& exit = *seats.exitPosition[index];
-        const Vec3 feet = at(exit.Position(), index);
+        const Entity& exit = *seats.exitPosition[(own + tried) % count];
+        const Vec3 feet = exit.Position() + aside;
         if (HasRoomToStand(feet) && IsOpenWay(GetEntity(), feet) && !IsOverDeepWater(GetEntity(), feet)) {
             return {feet, LookRotation(Flat(exit.Forward()))};
         }
     }
     const Vec3 above = GetEntity().Position() + Axis::Up * hull.max.y;
-    return {at(above, 0), LookRotation(Flat(GetEntity().Forward()))};
+    return {above + aside, LookRotation(Flat(GetEntity().Forward()))};
 }
 
 bool VehicleBehaviour::IsSurroundedByDeepWater() const {
