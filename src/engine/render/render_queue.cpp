@@ -181,9 +181,9 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
         {.nearFigures = 1.5f, .farFigures = 12, .blocksFrom = 60, .scenery = 1.8f},
         {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
         {.nearFigures = 3, .farFigures = 12, .blocksFrom = 50, .scenery = 3},
-        {.nearFigures = 4, .farFigures = 12, .blocksFrom = 42, .scenery = 4, .all = 1.3f},
-        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 42, .scenery = 4, .all = 1.5f},
-        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 4, .all = 2},
+        {.nearFigures = 4, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 1.3f},
+        {.nearFigures = 7, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 1.5f},
+        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 2},
     }};
     // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
     constexpr int SightSteps = 2;
@@ -283,13 +283,21 @@ float RenderQueue::KeptDistance(float drawDistance) const {
     return SceneryDistance(drawDistance / leastDetailBias);
 }
 
+/// Whether it is at the hands of whom the camera shows, or of whose eyes it is. That keeps its detail in any crowd.
+bool RenderQueue::IsHeld(const Bounds& bounds) const {
+    constexpr float ArmsLength = 0.9f;  // m
+    const Vec3 holder = view.position + view.Forward() * view.lens.subjectDistance;
+    return glm::distance(bounds.Center(), holder) < ArmsLength;
+}
+
 Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float drawDistance, bool isGrounded) const {
     if (bounds.IsEmpty()) {
         return {};
     }
     Reach reach;
     reach.distance = glm::distance(bounds.ClosestPoint(view.position), view.position);
-    reach.detailDistance = SceneryDistance(reach.distance * detailScale);
+    const float ownDistance = reach.distance * detailScale;
+    reach.detailDistance = IsHeld(bounds) ? ownDistance : SceneryDistance(ownDistance);
     const float cullDistance = view.lens.cullDistances[layer];
     if (reach.detailDistance > drawDistance || (cullDistance > 0 && reach.distance > cullDistance)) {
         return {};

@@ -135,6 +135,7 @@ private:
     void Gather(std::span<Visual* const> visuals);
     void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history);
     float SceneryDistance(float ownDistance) const;
+    bool IsHeld(const Bounds& bounds) const;
     float ShadowLength(Vec3 halfSize, bool isGrounded) const;
     int CountTriangles() const;
     bool ShowsAny(const MeshDraw& draw) const;
