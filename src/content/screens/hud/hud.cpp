@@ -5,6 +5,7 @@
 #include "content/screens/tasks/task_screens.h"
 #include "engine/render/particles.h"
 #include "game/match/hud/death_screen.h"
+#include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
 #include "game/match/hud/navigation/player_hud_navigation_system.h"
@@ -52,6 +53,7 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     root.Children(overWorld, compass, minimap, Hud::RankBadge(), status, corner, Hud::EmotePanel(general));
     if (isOperation) {
         const Ui::Node chat = Hud::RoomChat();
+        chat.Part("Key").Bind(overWorld.Part("Name tags").Get<UI::PlayersNameTags>()->chatKey);
         root.Children(Hud::VehicleManager(soldier, corner), chat);
         const Ref<UI::DeathScreen> death = root.Get<UI::DeathScreen>();
         const auto manager = soldier->playerCompoments.playerCanvasManager.As<UI::PlayerCanvasManager>();

@@ -136,10 +136,16 @@ void PlayersNameTags::OnStart() {
 
 void PlayersNameTags::OnLateUpdate() {
     std::vector<Rect> taken;
-    for (const auto& prompt : myPlayerBehaviour->interactiveButtons) {
-        if (prompt->GetEntity().IsActive()) {
-            taken.push_back(Ui::ElementOf(prompt->GetEntity()).ScreenRect());
+    const auto take = [&](Entity& control) {
+        if (control.IsActive()) {
+            taken.push_back(Ui::ElementOf(control).ScreenRect());
         }
+    };
+    for (const auto& prompt : myPlayerBehaviour->interactiveButtons) {
+        take(prompt->GetEntity());
+    }
+    if (chatKey) {
+        take(*chatKey);
     }
     for (const Entity& child : GetEntity().Children()) {
         child.Get<PlayerNameTag>()->Follow(taken);

@@ -51,6 +51,7 @@ class PlayersNameTags final : public Component {
 public:
     Template playerNameTagPrefab;
     Ref<Player::PlayerBehaviour> myPlayerBehaviour;
+    Ref<Entity> chatKey;  ///< None in a deathmatch.
 
     /// Does nothing for the local soldier, or one that has a tag.
     void AddNametag(Player::PlayerBehaviour& otherPlayer);
