@@ -231,6 +231,20 @@ TEST_F(MeshTest, AtTheLowestQualityFiguresAreCoarserAndACabAroundTheEyeIsNot) {
     }
 }
 
+TEST_F(MeshTest, TheFullestFrameSparesWhatIsInTheHandsOfWhomTheCameraShows) {
+    const Entity& eye = camera.GetEntity();
+    renderer.qualityLevels[renderer.QualityIndex()].triangleBudget = 1;
+    const int others = Draw().triangles;
+    auto& weapon = CreateEntity("Weapon").Add<MeshRenderer>(Box(Vec3(0.2f)).ToSharedMesh());
+    weapon.GetEntity().SetPosition(eye.Position() + eye.Forward() * 2.4f);
+    weapon.shadows = Shadows::Off;
+    weapon.distantMeshes = {{std::make_shared<const MeshData>(), 2.7f}};
+    for (const auto& [subjectDistance, isWhole] : {std::pair(2.0f, true), {0.0f, false}}) {
+        camera.subjectDistance = subjectDistance;
+        EXPECT_EQ(Draw().triangles > others, isWhole) << subjectDistance;
+    }
+}
+
 TEST_F(MeshTest, WhatHidesFiguresShowsFromAsFarAtTheLowestQualityAndInTheFullestFrame) {
     const Entity& eye = camera.GetEntity();
     const MeshRef box = Box(Vec3(2)).ToSharedMesh();
