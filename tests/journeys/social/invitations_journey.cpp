@@ -184,14 +184,20 @@ TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
 TEST_F(FriendsJourney, AnInvitationIsNewAgainOnceTheLastOneHasRunOut) {
     MakeFriends(world, wolf, hawk);
     OpenRoom(world, wolf);
-    for (int time = 1; time <= 2; ++time) {
-        SCOPED_TRACE(time);
+    for (const Engine::Duration cut : {0s, 20s, 0s}) {
+        SCOPED_TRACE(fmt::format("runs out during a cut of {} s", cut / 1s));
         OpenInvitePanel(wolf);
         wolf.Tap("Send invitation");
         hawk.WaitToSee("wolf invites you");
         wolf.Tap("Close", "Invite window");
-        world.RunFor(5min + 3s);
+        world.RunFor(5min - 5s);
+        if (cut > 0s) {
+            world.network.Cut("hawk");
+        }
+        world.RunFor(8s + cut);
+        world.network.Restore("hawk");
         EXPECT_FALSE(Shows(hawk, "Invitation marker"));
+        world.RunFor(cut);
     }
 }
 

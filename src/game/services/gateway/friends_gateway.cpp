@@ -279,8 +279,11 @@ void FriendsGateway::StartSocialListeners() {
                                     OnSnapshot(std::bind_front(&FriendsGateway::NewFriendInviteEvent, this)));
     }
     if (!incomingOpInviteQuery.IsAttached()) {
-        incomingOpInviteQuery = Database().OnChildAdded(
-            OwnPath(UserTree::OperationInvites), OnSnapshot(std::bind_front(&FriendsGateway::NewOpInviteEvent, this)));
+        const Cloud::Path invitations = OwnPath(UserTree::OperationInvites);
+        const auto onInvitation = OnSnapshot(std::bind_front(&FriendsGateway::NewOpInviteEvent, this));
+        incomingOpInviteQuery = Database().OnChildAdded(invitations, onInvitation);
+        // One that ran out while the link was cut may still be there, and the next one into that room takes its place.
+        renewedOpInviteQuery = Database().OnChildChanged(invitations, onInvitation);
     }
 }
 
@@ -300,6 +303,7 @@ void FriendsGateway::NewOpInviteEvent(const Cloud::Snapshot& invitation) {
 void FriendsGateway::StopSocialListeners() {
     incomingFriendInviteQuery.Detach();
     incomingOpInviteQuery.Detach();
+    renewedOpInviteQuery.Detach();
 }
 
 Task<> FriendsGateway::NewFriendInviteArrived(std::string userID) {

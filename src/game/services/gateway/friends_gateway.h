@@ -71,6 +71,7 @@ private:
 
     Cloud::Listener incomingFriendInviteQuery;
     Cloud::Listener incomingOpInviteQuery;
+    Cloud::Listener renewedOpInviteQuery;
     std::int64_t friendInviteStartTime = 0;  ///< Requests from before are not announced.
 };
 
