@@ -176,7 +176,7 @@ TEST_F(FriendsJourney, AnInvitationCanBeSentAgainAfterAFailureAndExpires) {
     hawk.Tap("Close");
     world.clock.SkipCalendar(301s);
     hawk.Tap("invitations");
-    world.RunFor(1s);
+    world.RunFor(2s);
     EXPECT_FALSE(hawk.Sees(roomId));
     EXPECT_FALSE(InvitationsOf(world, hawk).Exists());
 }
@@ -245,6 +245,12 @@ TEST(WrongClocks, NoInvitationIsLostWhenTheCalendarIsSetWhileTheLinkIsCut) {
         }
         world.network.Cut("hawk");
         hawk.SetClockError({});
+        if (cameBefore) {
+            world.RunFor(1s);
+            hawk.Tap("invitations");
+            hawk.WaitToSee(roomId, 1s);
+            hawk.Tap("Close");
+        }
         world.RunFor(20s);
         if (!cameBefore) {
             wolf.Tap("Send invitation");

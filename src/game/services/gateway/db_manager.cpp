@@ -96,7 +96,7 @@ void DBManager::OnCreate() {
             // The answer to a payment may have been lost with the link, and a payment may have changed the name.
             RefreshMoney();
             RefreshUsername();
-            GetServerOffset();  // The calendar may have been set meanwhile.
+            Start(RenewServerOffset());  // The calendar may have been set meanwhile.
         }
     });
 }
@@ -105,8 +105,17 @@ void DBManager::OnCreate() {
 void DBManager::OnUpdate() {
     constexpr std::int64_t NoticedMilliseconds = 1000;
     const std::int64_t lead = CalendarLead();
-    if (std::abs(lead - std::exchange(calendarLead, lead)) > NoticedMilliseconds) {
-        GetServerOffset();
+    const std::int64_t jump = lead - std::exchange(calendarLead, lead);
+    if (std::abs(jump) > NoticedMilliseconds) {
+        m_serverOffset -= jump;  // until the server has answered, which takes as long as the link is cut
+        Start(RenewServerOffset());
+    }
+}
+
+/// A device that has slept finds out by this which invitations have run out.
+Task<> DBManager::RenewServerOffset() {
+    if (co_await GetServerOffset()) {
+        Events::Get().OperationInvitesChanged.Call();
     }
 }
 

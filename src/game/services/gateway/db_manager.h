@@ -180,6 +180,7 @@ private:
     SignInScreen& Screen();
     Task<bool> Probe(std::string url);
     Task<bool> CheckInternetConnectionRaw();
+    Task<> RenewServerOffset();
     void SubscribePush();
     void OnTokenReceived(const std::string& token);
     void OnMessageReceived(const std::string& sender);
