@@ -472,6 +472,20 @@ TEST_F(ClanMembersJourney, ANewLeaderIsNamedThoughHisRowWasNotListedYet) {
     hawk.WaitToSee("soldier17");
 }
 
+TEST_F(ClanMembersJourney, ANewNameAndRankShowOnceThePanelIsOpenedAgain) {
+    StoreClan(world, "wolves", {&wolf, &hawk});
+    OpenTab(wolf, "Members Tab");
+    wolf.WaitToSee("[IW] hawk");
+    Store(world, PathOf(hawk, UserTree::Username), "falcon");
+    Store(world, PathOf(hawk, UserTree::Experience), 100'000);
+    wolf.Tap("Back");
+    OpenTab(wolf, "Members Tab");
+    wolf.WaitToSee("[IW] falcon");
+    EXPECT_FALSE(wolf.Sees("[IW] hawk"));
+    const auto* row = wolf.Inside([&] { return DBManager::Instance()->clans->GetClanMemberDetail(IdOf(hawk)); });
+    EXPECT_EQ(row->experience, 100'000);
+}
+
 TEST(ClanTimes, AreToldByTheServersClock) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf", {.clockError = 1h});

@@ -174,6 +174,9 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         errorHandlerUI->OnClanDataInitError(ready.Failure(), clanId);
         co_return;
     }
+    if (isLoaded) {
+        co_await clans->RefreshClanMembers();
+    }
     // The lobby follows the clan without its members.
     constexpr std::size_t FirstPage = 5;
     if (clans->CurrentClanData && clans->ClanMembersDetails.size() < FirstPage &&

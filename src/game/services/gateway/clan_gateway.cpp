@@ -183,6 +183,14 @@ Future<bool> ClanGateway::HandleClanMembers() {
     });
 }
 
+Future<bool> ClanGateway::RefreshClanMembers() {
+    std::vector<Future<bool>> reads;
+    for (const Clan::MemberDetails& row : ClanMembersDetails) {
+        reads.push_back(Start(DoWorkMembersData(row.userId)));
+    }
+    return Start(AllTrue(std::move(reads)));
+}
+
 /// Loads the first rows that are missing, all at once.
 Task<> ClanGateway::AddMoreMembersToDetails(std::size_t count) {
     std::vector<Future<bool>> reads;
@@ -199,8 +207,14 @@ Task<bool> ClanGateway::DoWorkMembersData(std::string userId) {
     if (!player || player->userId != userId) {
         co_return false;
     }
-    if (CurrentClanData && CurrentClanData->PublicClanData.Members.contains(userId) && !isUserInList(userId)) {
-        ClanMembersDetails.push_back({userId, player->username, std::max(player->score, 0)});
+    if (CurrentClanData && CurrentClanData->PublicClanData.Members.contains(userId)) {
+        const Clan::MemberDetails details{userId, player->username, std::max(player->score, 0)};
+        const auto row = std::ranges::find(ClanMembersDetails, userId, &Clan::MemberDetails::userId);
+        if (row != ClanMembersDetails.end()) {
+            *row = details;
+        } else {
+            ClanMembersDetails.push_back(details);
+        }
     }
     co_return true;
 }

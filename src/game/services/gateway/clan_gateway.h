@@ -87,6 +87,8 @@ public:
     bool IsMemberClan() const;
     /// Loads the missing rows of a small clan, or the next page of a large one. True even if some reads fail.
     Future<bool> HandleClanMembers();
+    /// Reads the loaded rows again, as nothing tells of a member's new name or rank. A row whose read fails stays.
+    Future<bool> RefreshClanMembers();
     /// Null until that row is loaded.
     const Clan::MemberDetails* GetClanMemberDetail(std::string_view userId) const;
     /// Follows both trees, unless it does already, and takes them anew: nobody tells of what changed in the meantime.
