@@ -37,6 +37,7 @@ void RelayClient::Connect(const ConnectOptions& options) {
     }
     line->link = std::make_unique<RelayLink>(*network, *address, *relayKey);
     line->introduced = false;
+    line->lastHeard = clock.Now();
     line->serverClock = {};
 }
 
@@ -115,6 +116,7 @@ bool RelayClient::DispatchNext() {
         }
         return end.has_value();
     }
+    line->lastHeard = clock.Now();
     auto* traffic = std::get_if<Protocol::RoomTraffic>(&incoming->message);
     if (!traffic || !line->holding) {
         std::visit([this](const auto& message) { Handlers{*this}.On(message); }, incoming->message);
@@ -148,6 +150,10 @@ void RelayClient::Flush() {
 
 int RelayClient::RoundTripMilliseconds() const {
     return static_cast<int>(std::chrono::round<std::chrono::milliseconds>(line->serverClock.RoundTrip()).count());
+}
+
+Engine::Duration RelayClient::Silence() const {
+    return line->link ? clock.Now() - line->lastHeard : Engine::Duration();
 }
 
 std::int64_t RelayClient::BytesIn() const {

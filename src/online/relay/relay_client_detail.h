@@ -14,6 +14,7 @@ struct RelayClient::Line {
     std::unique_ptr<RelayLink> link;
     bool introduced = false;  ///< the token has been sent
     Engine::Duration nextPing{};
+    Engine::Duration lastHeard{};  ///< when the server's last message came
     ServerClock serverClock;
     std::int64_t earlierBytesIn = 0;  ///< of the links before this one
     std::int64_t earlierBytesOut = 0;

@@ -343,6 +343,35 @@ TEST_P(DeathmatchJourney, WhoeverHasFiredAllRoundsFindsMore) {
     Picture(wolf, "deathmatch/supply");
 }
 
+TEST_P(DeathmatchJourney, WhoeverIsCutOffKillsNobodyWhoHasLongGoneOn) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    Player& wolf = *players[0];
+    Player& hawk = *players[1];
+    const Vec3 yard = AddYard(wolf);
+    AddYard(hawk);
+    SoldierControls hands(world, wolf);
+    SoldierControls hawksHands(world, hawk);
+    hands.PlaceAt(yard);
+    hawksHands.PlaceAt(yard + Vec3(0, 0, 8));
+    world.RunFor(1s);
+    const PlayerBehaviour& victim = hawksHands.Soldier();
+    const auto shootAtHead = [&] {
+        hands.AimAt([&] { return ZoneOf(SoldierOf(hawk, wolf)->GetEntity(), "Neck1"); });
+        hands.FireOnce();
+    };
+    world.network.Cut("wolf");
+    world.RunFor(2500ms);
+    hawksHands.PlaceAt(yard + Vec3(15, 0, 8));
+    for (int shot = 0; shot < 4; ++shot) {
+        shootAtHead();
+    }
+    world.network.Restore("wolf");
+    world.RunFor(1s + world.network.LongestWay());
+    EXPECT_EQ(victim.GetCurrentHP(), PlayerBehaviour::MaxHP);
+    shootAtHead();
+    world.RunUntil([&] { return victim.GetCurrentHP() < PlayerBehaviour::MaxHP; }, 1s + world.network.LongestWay());
+}
+
 TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& wolf = *players[0];

@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "online/replication/relay_service.h"
+
 namespace Kestrum::Morvask2::Damage {
 namespace {
 
@@ -61,6 +63,11 @@ float CalculatePlayerDamage(float rawDamage, std::string_view bodyPart, float he
 
 bool IsSound(float damage) {
     return std::isfinite(damage) && damage >= 0;
+}
+
+bool StrikesShadows() {
+    constexpr double LongestSilence = 2;  // s
+    return Engine::ToSeconds(Online::Relay().Silence()) > LongestSilence;
 }
 
 }  // namespace Kestrum::Morvask2::Damage

@@ -15,4 +15,8 @@ float CalculatePlayerDamage(float rawDamage, std::string_view bodyPart, float he
 /// Whether a damage that came over the network can be applied: finite, and not healing.
 bool IsSound(float damage);
 
+/// Whether the link has been cut for so long that other players are no longer where this game shows them. What strikes
+/// them there would hurt them once it is back, wherever they have gone.
+bool StrikesShadows();
+
 }  // namespace Kestrum::Morvask2::Damage

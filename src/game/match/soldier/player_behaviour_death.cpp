@@ -36,7 +36,7 @@ Harm PlayerBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone)
         ShotFrom.Call(*bullet.origin);
         return Harm::None;
     }
-    if (!bullet.isMine || !alive || !(isDeathmatch || gameController->friendlyFire)) {
+    if (!bullet.isMine || !alive || !(isDeathmatch || gameController->friendlyFire) || Damage::StrikesShadows()) {
         return Harm::None;
     }
     const auto [damage, headshot] = WoundFrom(bullet.damage, zone);
@@ -67,7 +67,9 @@ void PlayerBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float
 }
 
 void PlayerBehaviour::TakeBlast(float damage, const Shooter&) {
-    onlinePlayer.pw->Call(SoldierCalls::TakeExplosionDamage, Target::AllViaServer, damage);
+    if (IsMine() || !Damage::StrikesShadows()) {
+        onlinePlayer.pw->Call(SoldierCalls::TakeExplosionDamage, Target::AllViaServer, damage);
+    }
 }
 
 /// What a hit on one of its zones does through the armour that it wears.

@@ -137,7 +137,9 @@ void VehicleBehaviour::WeighBlast(const Blast& blast, const Collider& zone, floa
 }
 
 void VehicleBehaviour::TakeBlast(float damage, const Shooter&) {
-    onlineVehicle.pw->Call(VehicleCalls::HitRawDamage, Online::Target::AllViaServer, damage);
+    if (IsMine() || !Damage::StrikesShadows()) {
+        onlineVehicle.pw->Call(VehicleCalls::HitRawDamage, Online::Target::AllViaServer, damage);
+    }
 }
 
 void VehicleBehaviour::HitBulletVehicle(float hitDamage, Online::MessageInfo) {

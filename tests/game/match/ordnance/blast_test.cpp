@@ -97,6 +97,24 @@ TEST(Blast, WhoIsHurtDependsOnWhoFiredAndOnFriendlyFire) {
     }
 }
 
+TEST(Blast, AMasterWhoIsCutOffHurtsOnlyHimself) {
+    Range range;
+    Player& hawk = range.Enter("hawk", Range::At(-4, 0));
+    range.hands.PlaceAt(Range::At(4, 0));
+    for (const bool isCut : {true, false}) {
+        if (isCut) {
+            range.world.network.Cut(range.master.Name());
+            range.world.RunFor(2500ms);
+        }
+        Detonate(range.master, Range::At(0, 0) + Axis::Up, false);
+        range.world.RunFor(500ms);
+        range.world.network.Restore(range.master.Name());
+        range.world.RunFor(500ms + range.world.network.LongestWay());
+        EXPECT_LT(range.hands.Soldier().GetCurrentHP(), 200);
+        EXPECT_EQ(SoldierOf(hawk)->GetCurrentHP() < 200, !isCut);
+    }
+}
+
 TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
     Range range({{{20, 0, 3}, {4, 4, 0.2f}}, {{20, 0, 50}, {4, 4, 0.2f}}});
     Player& player = range.master;
