@@ -46,20 +46,6 @@ bool HasRoomToStand(Vec3 feet) {
     return !Physics::IsOccupied(body, {.layers = SceneryLayers});
 }
 
-/// Whether he would drown: out there, or because one who got out before him pushes him over the edge.
-bool IsOverDeepWater(const Entity& vehicle, Vec3 feet) {
-    constexpr float Depth = 30;  // m
-    constexpr float Push = 2 * BodyRadius;
-    const Ref<World::WaterSurface> water = FindComponent<World::WaterSurface>();
-    const auto isDeep = [&](Vec3 beside) {
-        const Ray down{feet + beside + Axis::Up * BodyHeight, -Axis::Up};
-        const auto ground = Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = &vehicle});
-        return ground && water->IsTooDeep(ground->point);
-    };
-    const Vec3 sides[] = {{}, Axis::Right, -Axis::Right, Axis::Forward, -Axis::Forward};
-    return water && std::ranges::any_of(sides, [&](Vec3 side) { return isDeep(side * Push); });
-}
-
 /// Whether somebody else sits there who came to the room before this player.
 bool IsSharedWithElder(const Entity& seatPoint, const Online::PlayerRef& player) {
     return std::ranges::any_of(seatPoint.Children(), [&](const Entity& body) {
@@ -212,7 +198,7 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
     for (int tried = 0; tried < count; ++tried) {
         const Entity& exit = *seats.exitPosition[(own + tried) % count];
         const Vec3 feet = exit.Position() + aside;
-        if (HasRoomToStand(feet) && IsOpenWay(GetEntity(), feet) && !IsOverDeepWater(GetEntity(), feet)) {
+        if (HasRoomToStand(feet) && IsOpenWay(GetEntity(), feet) && !IsAtDeepWater(feet, &GetEntity())) {
             return {feet, LookRotation(Flat(exit.Forward()))};
         }
     }
@@ -220,9 +206,22 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
     return {above + aside, LookRotation(Flat(GetEntity().Forward()))};
 }
 
+bool VehicleBehaviour::IsAtDeepWater(Vec3 feet, const Entity* vehicle) {
+    constexpr float Depth = 30;  // m
+    constexpr float Push = 2 * BodyRadius;
+    const Ref<World::WaterSurface> water = FindComponent<World::WaterSurface>();
+    const auto isDeep = [&](Vec3 beside) {
+        const Ray down{feet + beside + Axis::Up * BodyHeight, -Axis::Up};
+        const auto ground = Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = vehicle});
+        return ground && water->IsTooDeep(ground->point);
+    };
+    const Vec3 sides[] = {{}, Axis::Right, -Axis::Right, Axis::Forward, -Axis::Forward};
+    return water && std::ranges::any_of(sides, [&](Vec3 side) { return isDeep(side * Push); });
+}
+
 bool VehicleBehaviour::IsSurroundedByDeepWater() const {
     return std::ranges::all_of(
-        seats.exitPosition, [this](const Ref<Entity>& exit) { return IsOverDeepWater(GetEntity(), exit->Position()); });
+        seats.exitPosition, [this](const Ref<Entity>& exit) { return IsAtDeepWater(exit->Position(), &GetEntity()); });
 }
 
 /// A tank's engine runs for any of its crew.
