@@ -164,6 +164,8 @@ struct MemberDetails {
     std::string userId;
     std::string username;
     int experience = 0;
+
+    bool operator==(const MemberDetails&) const = default;
 };
 
 struct ClanCreatePrice {

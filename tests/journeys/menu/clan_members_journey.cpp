@@ -472,15 +472,19 @@ TEST_F(ClanMembersJourney, ANewLeaderIsNamedThoughHisRowWasNotListedYet) {
     hawk.WaitToSee("soldier17");
 }
 
-TEST_F(ClanMembersJourney, ANewNameAndRankShowOnceThePanelIsOpenedAgain) {
+TEST_F(ClanMembersJourney, ANewNameAndRankShowSoonAfterThePanelIsOpenedAgain) {
     StoreClan(world, "wolves", {&wolf, &hawk});
     OpenTab(wolf, "Members Tab");
     wolf.WaitToSee("[IW] hawk");
     Store(world, PathOf(hawk, UserTree::Username), "falcon");
     Store(world, PathOf(hawk, UserTree::Experience), 100'000);
     wolf.Tap("Back");
+    world.network.SetConditions("wolf", {.delay = 400ms});
     OpenTab(wolf, "Members Tab");
+    wolf.WaitToTap("[IW] hawk");  // Nobody waits for what is new.
+    wolf.Tap("[IW] hawk");
     wolf.WaitToSee("[IW] falcon");
+    EXPECT_TRUE(wolf.CanTap("kickMember"));
     EXPECT_FALSE(wolf.Sees("[IW] hawk"));
     const auto* row = wolf.Inside([&] { return DBManager::Instance()->clans->GetClanMemberDetail(IdOf(hawk)); });
     EXPECT_EQ(row->experience, 100'000);

@@ -174,9 +174,6 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         errorHandlerUI->OnClanDataInitError(ready.Failure(), clanId);
         co_return;
     }
-    if (isLoaded) {
-        co_await clans->RefreshClanMembers();
-    }
     // The lobby follows the clan without its members.
     constexpr std::size_t FirstPage = 5;
     if (clans->CurrentClanData && clans->ClanMembersDetails.size() < FirstPage &&
@@ -191,6 +188,9 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
     UpdateTabs({});
     ui.mainPanelsLoading->SetActive(false);
     ui.mainPanelsCanvasGroup->SetVisible(true);
+    if (isLoaded) {
+        clans->Start(clans->RefreshClanMembers());
+    }
 }
 
 void ClanManager::OnClanDataChanged(const std::string& part) {

@@ -62,6 +62,10 @@ void ClanMembers::Show(ListState state) {
 }
 
 void ClanMembers::UpdateUI(std::string_view part) {
+    if (part == ClanGateway::MemberRows) {
+        UpdateRows();
+        return;
+    }
     if (part != Rules::ClanTree::Requests && part != Rules::ClanTree::Announcement) {
         UpdateMembersUI();
     }
@@ -109,6 +113,17 @@ void ClanMembers::UpdateMembersUI() {
     OnClickMember(himself);
     // Any change in the clan leads here, and with it the button to where another member's were.
     Kestrum::UI::KeepFromStrayTaps(ui.leaveClanButton);
+}
+
+void ClanMembers::UpdateRows() {
+    for (const Ref<ClanMemberEntry>& row : allMemberEntriesUI) {
+        if (const MemberDetails* details = Clans().GetClanMemberDetail(row->UserId())) {
+            row->Setup(*details, *this);
+        }
+    }
+    if (const MemberDetails* chosen = Clans().GetClanMemberDetail(selected.userId)) {
+        OnClickMember(*chosen);
+    }
 }
 
 Task<> ClanMembers::OnClickShowMoreMemberButton() {

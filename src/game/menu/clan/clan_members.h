@@ -72,6 +72,8 @@ private:
 
     /// Builds the list anew, and chooses the player's own row.
     void UpdateMembersUI();
+    /// Shows new names and ranks in their places. The chosen member stays so.
+    void UpdateRows();
     MemberDetails Himself() const;
     void Show(ListState state);
     Task<> SearchMember(std::string username);

@@ -183,12 +183,16 @@ Future<bool> ClanGateway::HandleClanMembers() {
     });
 }
 
-Future<bool> ClanGateway::RefreshClanMembers() {
+Task<> ClanGateway::RefreshClanMembers() {
+    const std::vector<Clan::MemberDetails> known = ClanMembersDetails;
     std::vector<Future<bool>> reads;
-    for (const Clan::MemberDetails& row : ClanMembersDetails) {
+    for (const Clan::MemberDetails& row : known) {
         reads.push_back(Start(DoWorkMembersData(row.userId)));
     }
-    return Start(AllTrue(std::move(reads)));
+    co_await AllTrue(std::move(reads));
+    if (ClanInitStatus == ClanDataInitStatus::initialized && ClanMembersDetails != known) {
+        clanDataChanged.Call(MemberRows);
+    }
 }
 
 /// Loads the first rows that are missing, all at once.

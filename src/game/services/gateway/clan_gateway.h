@@ -87,8 +87,9 @@ public:
     bool IsMemberClan() const;
     /// Loads the missing rows of a small clan, or the next page of a large one. True even if some reads fail.
     Future<bool> HandleClanMembers();
-    /// Reads the loaded rows again, as nothing tells of a member's new name or rank. A row whose read fails stays.
-    Future<bool> RefreshClanMembers();
+    /// Reads the loaded rows again, as nothing tells of a member's new name or rank, and then reports `MemberRows` if
+    /// anything is new. A row whose read fails stays.
+    Task<> RefreshClanMembers();
     /// Null until that row is loaded.
     const Clan::MemberDetails* GetClanMemberDetail(std::string_view userId) const;
     /// Follows both trees, unless it does already, and takes them anew: nobody tells of what changed in the meantime.
@@ -101,8 +102,10 @@ public:
     std::string CurrentClanID;
     std::optional<Clan::ClanData> CurrentClanData;
     std::vector<Clan::MemberDetails> ClanMembersDetails;
-    /// With the part of `CurrentClanData` that is new: "Profile", "Members", "Announcement", "Roles" or "Requests".
+    /// With the part of `CurrentClanData` that is new: "Profile", "Members", "Announcement", "Roles" or "Requests"; or
+    /// with `MemberRows`, for names and ranks in `ClanMembersDetails`.
     Signal<const std::string&> clanDataChanged;
+    static constexpr char MemberRows[] = "MemberRows";
     /// While the player's own step changes which clan they are in. The screen that took the step shows the outcome, so
     /// `ChangeLocalClanData` is no news then.
     bool clanDataChangeFromClient = false;
