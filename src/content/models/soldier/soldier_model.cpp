@@ -23,7 +23,7 @@ namespace {
 using Bones = std::vector<Ref<Entity>>;
 
 constexpr float InsigniaDrawDistance = 5;  ///< m
-constexpr float CapDrawDistance = 20;      ///< m
+constexpr float CapDrawDistance = 60;      ///< m; a full fight takes two thirds of it
 
 Fabric FabricOf(const SoldierItem& item) {
     return {.trim = TrimOf(item.camouflage)};
