@@ -98,7 +98,7 @@ vec4 Albedo(inout vec3 normal) {
     vec4 noise = texture(thirdMap, isCrag ? cliff : mat2(0.049, 0.037, -0.037, 0.049) * grainUv.xy, -0.6);
     vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
     // Far beds fade, or a skyline would look like a wall of bricks.
-    float beds = (noise.a - 0.5) * steep * Saturate(min(abs(nearness) * 3.0, 0.3 + gl_FragCoord.w * 90.0));
+    float beds = (noise.a - 0.5) * steep * Saturate(min(abs(nearness) * 3.0, 0.15 + gl_FragCoord.w * 90.0));
     // The small planes fade from 20 m on, or they would look like scales.
     pattern.a = mix(0.5, pattern.a, Saturate(1.1 + gl_FragCoord.w * 20.0 - weights.a * 3.0)) + beds;
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
@@ -233,7 +233,7 @@ void main() {
     vec3 sun = sunColor.rgb * (direct * lit * (1.0 + sheltered * min(skyLight.w * 4.0 - 2.5, 1.0)));
     // What the walls throw back is warmer than the sky, and by night partly a lamp's light.
     vec3 ambient = AmbientLight(normal * vec3(1.0, 1.0 - 0.6 * sheltered, 1.0)) +
-                   sheltered * skyLight.w * vec3(0.18, 0.145, 0.09);
+                   sheltered * skyLight.w * vec3(0.46, 0.4, 0.29);
 #if defined(TERRAIN) || defined(GRASS)
     // Bright ground around a shadow throws warm light into it. The sky's alone would turn earth into black asphalt.
     ambient += sunColor.rgb * vec3(0.075, 0.057, 0.035) * ((1.0 - lit) * sunDirection.y);
