@@ -67,9 +67,9 @@ public:
     const std::string& Region() const { return identity.region; }
     int PlayersOnline() const { return playersOnline; }
     int RoundTripMilliseconds() const;
-    /// For how long nothing has come from the server, which has something to say at least once a second. Zero without a
-    /// link.
-    Engine::Duration Silence() const;
+    /// Whether the link has been cut for so long that what others control is no longer where this game shows it. After
+    /// the cut that lasts until whatever rests has been told of again.
+    bool IsOutOfTouch() const;
     /// Of all links since the client was made, with all headers.
     std::int64_t BytesIn() const;
     std::int64_t BytesOut() const;

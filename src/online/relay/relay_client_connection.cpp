@@ -10,6 +10,13 @@ namespace Protocol = RelayProtocol;
 namespace {
 
 constexpr auto PingInterval = 1s;
+/// Few messages come to a quiet room, and lost ones must not pass for a cut. After so long it asks more often.
+constexpr auto UsualSilence = 1100ms;
+constexpr auto QueryInterval = 100ms;
+/// The time in such a ping. Answers that a stalled link delivers all at once must not set the server's clock.
+constexpr std::int64_t Query = -1;
+/// What rests is told of once a second.
+constexpr auto NewsInterval = 1250ms;
 /// Minutes of a busy match. A load that takes longer has hung, and memory is not endless.
 constexpr std::size_t MostHeldMessages = 200'000;
 
@@ -37,7 +44,8 @@ void RelayClient::Connect(const ConnectOptions& options) {
     }
     line->link = std::make_unique<RelayLink>(*network, *address, *relayKey);
     line->introduced = false;
-    line->lastHeard = clock.Now();
+    line->lastHeard = line->lastPump = clock.Now();
+    line->backInTouch = {};
     line->serverClock = {};
 }
 
@@ -87,6 +95,7 @@ void RelayClient::Pump() {
     do {
         RunDeferred();
     } while (DispatchNext());
+    line->lastPump = clock.Now();
 }
 
 void RelayClient::RunDeferred() {
@@ -116,7 +125,12 @@ bool RelayClient::DispatchNext() {
         }
         return end.has_value();
     }
-    line->lastHeard = clock.Now();
+    const Engine::Duration now = clock.Now();
+    // A game that froze has missed nothing: all that was sent meanwhile comes now.
+    if (line->IsSilentAt(line->lastPump)) {
+        line->backInTouch = now + NewsInterval;
+    }
+    line->lastHeard = now;
     auto* traffic = std::get_if<Protocol::RoomTraffic>(&incoming->message);
     if (!traffic || !line->holding) {
         std::visit([this](const auto& message) { Handlers{*this}.On(message); }, incoming->message);
@@ -144,6 +158,9 @@ void RelayClient::Flush() {
     } else if (IsConnected() && now >= line->nextPing) {
         line->nextPing = now + PingInterval;
         link->Send(Protocol::Ping{now.count()}, Delivery::Unreliable);
+    } else if (IsConnected() && now - line->lastHeard > UsualSilence && now >= line->nextQuery) {
+        line->nextQuery = now + QueryInterval;
+        link->Send(Protocol::Ping{Query}, Delivery::Unreliable);
     }
     link->Flush();
 }
@@ -152,8 +169,14 @@ int RelayClient::RoundTripMilliseconds() const {
     return static_cast<int>(std::chrono::round<std::chrono::milliseconds>(line->serverClock.RoundTrip()).count());
 }
 
-Engine::Duration RelayClient::Silence() const {
-    return line->link ? clock.Now() - line->lastHeard : Engine::Duration();
+bool RelayClient::Line::IsSilentAt(Engine::Duration time) const {
+    constexpr auto LongestSilence = 2s;
+    return time - lastHeard > LongestSilence + serverClock.RoundTrip();
+}
+
+bool RelayClient::IsOutOfTouch() const {
+    const Engine::Duration now = clock.Now();
+    return line->link && (line->IsSilentAt(now) || now < line->backInTouch);
 }
 
 std::int64_t RelayClient::BytesIn() const {
@@ -190,8 +213,10 @@ void RelayClient::Handlers::On(const Protocol::Welcome& welcome) {
 }
 
 void RelayClient::Handlers::On(const Protocol::Pong& pong) {
-    client.line->serverClock.AddSample(Engine::Duration(pong.clientTime), client.clock.Now(),
-                                       std::chrono::milliseconds(pong.serverTime));
+    if (pong.clientTime != Query) {
+        client.line->serverClock.AddSample(Engine::Duration(pong.clientTime), client.clock.Now(),
+                                           std::chrono::milliseconds(pong.serverTime));
+    }
 }
 
 void RelayClient::Handlers::On(const Protocol::PlayersOnline& online) {

@@ -14,12 +14,17 @@ struct RelayClient::Line {
     std::unique_ptr<RelayLink> link;
     bool introduced = false;  ///< the token has been sent
     Engine::Duration nextPing{};
+    Engine::Duration nextQuery{};  ///< the next ping in a silence
     Engine::Duration lastHeard{};  ///< when the server's last message came
+    Engine::Duration lastPump{};
+    Engine::Duration backInTouch{};  ///< when all has been told of again after a cut
     ServerClock serverClock;
     std::int64_t earlierBytesIn = 0;  ///< of the links before this one
     std::int64_t earlierBytesOut = 0;
     bool holding = false;
     std::deque<RelayProtocol::RoomTraffic> held;
+
+    bool IsSilentAt(Engine::Duration time) const;
 };
 
 /// What the client does with each message from the server, and how it sends its own.

@@ -365,8 +365,12 @@ TEST_P(DeathmatchJourney, WhoeverIsCutOffKillsNobodyWhoHasLongGoneOn) {
     for (int shot = 0; shot < 4; ++shot) {
         shootAtHead();
     }
+    // He fires on while the link returns. Whoever stands still is told of only once a second.
+    hands.PullTrigger();
     world.network.Restore("wolf");
-    world.RunFor(1s + world.network.LongestWay());
+    world.RunFor(500ms);
+    hands.ReleaseTrigger();
+    world.RunFor(1500ms + world.network.LongestWay());
     EXPECT_EQ(victim.GetCurrentHP(), PlayerBehaviour::MaxHP);
     shootAtHead();
     world.RunUntil([&] { return victim.GetCurrentHP() < PlayerBehaviour::MaxHP; }, 1s + world.network.LongestWay());

@@ -127,6 +127,22 @@ TEST(RelayLinkLoss, EachKindOfSilenceHasItsCause) {
     EXPECT_THAT(bear.diary, ElementsAre("disconnected 1"));
 }
 
+TEST(RelayLinkLoss, OnlyACutPutsAClientOutOfTouch) {
+    RelayWorld world(Wire::Simulated);
+    world.network.SetConditions({.delay = 200ms, .jitter = 50ms, .loss = 0.15});
+    const RelayPeer& wolf = world.Member("wolf");
+    const auto isOut = [&] { return wolf.relay.IsOutOfTouch(); };
+    EXPECT_FALSE(world.RunUntil(isOut, 300)) << "lost messages in a quiet room";
+
+    world.network.Cut("wolf");
+    EXPECT_TRUE(world.RunUntil(isOut, 3));
+    world.network.Restore("wolf");
+    world.RunFor(1);
+    EXPECT_TRUE(isOut()) << "not all has been told of again";
+    world.RunFor(2);
+    EXPECT_FALSE(isOut());
+}
+
 TEST(RelayTime, FollowsTheServerOverASlowLinkAndNeverGoesBack) {
     RelayWorld world(Wire::Simulated);
     world.network.SetConditions({.delay = 120ms, .jitter = 40ms, .loss = 0.1});

@@ -66,8 +66,7 @@ bool IsSound(float damage) {
 }
 
 bool StrikesShadows() {
-    constexpr double LongestSilence = 2;  // s
-    return Engine::ToSeconds(Online::Relay().Silence()) > LongestSilence;
+    return Online::Relay().IsOutOfTouch();
 }
 
 }  // namespace Kestrum::Morvask2::Damage

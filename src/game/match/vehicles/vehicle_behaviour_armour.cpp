@@ -117,7 +117,7 @@ int VehicleBehaviour::BulletMark() const {
 }
 
 Harm VehicleBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity&) {
-    if (bullet.isMine && gameController->friendlyFire) {
+    if (bullet.isMine && gameController->friendlyFire && (IsMine() || !Damage::StrikesShadows())) {
         onlineVehicle.pw->Call(VehicleCalls::HitBulletVehicle, Online::Target::All, bullet.damage);
     }
     return Harm::None;

@@ -104,12 +104,12 @@ TEST(Blast, AMasterWhoIsCutOffHurtsOnlyHimself) {
     for (const bool isCut : {true, false}) {
         if (isCut) {
             range.world.network.Cut(range.master.Name());
-            range.world.RunFor(2500ms);
+            range.world.RunFor(2500ms + range.world.network.LongestWay());
         }
         Detonate(range.master, Range::At(0, 0) + Axis::Up, false);
         range.world.RunFor(500ms);
         range.world.network.Restore(range.master.Name());
-        range.world.RunFor(500ms + range.world.network.LongestWay());
+        range.world.RunFor(1500ms + range.world.network.LongestWay());
         EXPECT_LT(range.hands.Soldier().GetCurrentHP(), 200);
         EXPECT_EQ(SoldierOf(hawk)->GetCurrentHP() < 200, !isCut);
     }
