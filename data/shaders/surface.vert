@@ -9,7 +9,7 @@ out vec2 mapUv;
 #endif
 
 layout(location = 0) in vec3 position;
-layout(location = 1) in vec3 normal;
+layout(location = 1) in vec4 normal;   // w: 1 on slim bars
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec2 uv;
 layout(location = 6) in vec4 worldRow0;
@@ -43,6 +43,37 @@ uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass dista
 
 #ifdef DEPTH_ONLY
 uniform mat4 casterProjection;
+
+// The shadow of a slim bar would fall into dashes where it is thinner than a texel, or its line on the ground than a pixel.
+// So the bar's sides grow as far as that takes. How wide they are, and which way a corner moves, is told by its mark: see
+// SlimMark in scenery.cpp.
+vec3 SlimGrowth(vec3 place, vec3 normal, float mark) {
+    const float LeastTexels = 1.3;
+    const float LeastPixels = 1.2;
+    const float Widest = 0.22;      // m; beyond, it would shade itself, and be a broad band on a wall
+    const float EyeHeight = 1.7;    // m above the ground where the shadow falls
+    const float LeastSlant = 0.01;
+    float code = floor(mark * 255.0 - 219.5);
+    float width = code < 16.0 ? 0.05 : 0.1;
+    float angle = code * 0.3926991;
+    vec3 right = normalize(cross(normal, abs(normal.y) < 0.8 ? vec3(0.0, 1.0, 0.0) : vec3(1.0, 0.0, 0.0)));
+    vec3 way = cos(angle) * right + sin(angle) * cross(normal, right);
+
+    vec3 across = vec3(casterProjection[0].x, casterProjection[1].x, casterProjection[2].x);
+    float texel = 2.0 * nearCascade.w * inversesqrt(dot(across, across));
+
+    vec3 bar = cross(normal, way);
+    vec3 fall = toLight.xyz / max(toLight.y, 0.05);   // for each metre of height
+    vec3 toEye = eye.xyz - place + fall * max(place.y - eye.y + EyeHeight, 0.0);
+    vec3 line = vec3(bar.x - fall.x * bar.y + 1e-4, 0.0, bar.z - fall.z * bar.y);
+    vec3 aside = normalize(vec3(-line.z, 0.0, line.x));
+    float slant = max(abs(dot(aside, normalize(cross(line, toEye)))), LeastSlant);
+    float pixel = ambientBelow.w * abs((viewProjection * vec4(-toEye, 1.0)).w) / slant;
+    pixel *= abs(dot(aside, normalize(cross(toLight.xyz, line))));   // as wide as the light sees it
+
+    float wanted = max(LeastTexels * texel, min(LeastPixels * pixel, Widest));
+    return way * max(0.5 * (wanted - width), 0.0);
+}
 #else
 uniform vec4 baseColor;
 #ifdef SOFTWARE
@@ -103,7 +134,7 @@ void PassLight(vec3 position, vec3 normal) {
 
 void main() {
     vec3 local = position;
-    vec3 localNormal = normal;
+    vec3 localNormal = normal.xyz;
 #ifdef SKINNED
     // The heaviest bones come first, and most vertices have one or two.
     mat3x4 skin = mat3x4(0.0);
@@ -115,7 +146,12 @@ void main() {
         weights = vec4(weights.yzw, 0.0);
     } while (weights.x > 0.0);
     local = vec4(position, 1.0) * skin;
-    localNormal = vec4(normal, 0.0) * skin;
+    localNormal = vec4(normal.xyz, 0.0) * skin;
+#endif
+#if defined(DEPTH_ONLY) && !defined(SKINNED) && !defined(TEXTURED)
+    if (normal.w > 0.5) {
+        local += SlimGrowth(local, normal.xyz, color.a);
+    }
 #endif
     mat3x4 rows = mat3x4(worldRow0, worldRow1, worldRow2);
     vec3 world = vec4(local, 1.0) * rows;
@@ -213,7 +249,7 @@ void main() {
 #ifdef TERRAIN
     grainUv = world.xzy * finish.z;
 #elif defined(GRAIN)
-    vec3 facing = abs(normal);
+    vec3 facing = abs(normal.xyz);
     vec3 metres = position * sqrt(scaleSquared);
     grainUv = (facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy)) * finish.z;
 #ifndef TEXTURED

@@ -21,6 +21,8 @@ public:
     Direction32(Vec3 direction) : x(Packed(direction.x)), y(Packed(direction.y)), z(Packed(direction.z)) {}
 
     operator Vec3() const { return Vec3(x, y, z) / Scale; }
+    /// For the sides of slim bars: alpha then tells the shadow map how they grow.
+    void MarkSlim() { slim = 1; }
     bool operator==(const Direction32&) const = default;
 
 private:
@@ -32,7 +34,7 @@ private:
     std::int32_t x : 10 = 0;
     std::int32_t y : 10 = 0;
     std::int32_t z : 10 = 0;
-    std::int32_t spare : 2 = 0;
+    std::int32_t slim : 2 = 0;
 };
 
 struct Vertex {

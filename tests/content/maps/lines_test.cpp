@@ -50,5 +50,23 @@ TEST(Lines, AreEvenWhereTheyAreThinnerThanAPixel) {
     EXPECT_GT(evenness(Stripe({-40, 0, 19}, {40, 0, 21}, 0.2f, Colors::Black)), 0.9f);
 }
 
+TEST(Lines, AreWholeInTheShadowOfASlimBar) {
+    TestApp world;
+    OffscreenDisplay display{{1280, 720}};
+    CreateEntity("Camera").Add<Camera>().GetEntity().SetPosition({0, 1.7f, 0});
+    CreateEntity("Sky").Add<Sky>(12);
+    const auto picture = [&](const Prop& prop) {
+        Scenery scenery;
+        scenery.Add(Prop().Far(Mat({-40, -10}, {40, 60}, 0, Paints::Concrete)).Add(prop), Pose());
+        Entity& root = CreateEntity("Scenery");
+        scenery.BuildMeshes(root);
+        const Image image = Shared<Renderer>().Screenshot(display);
+        root.Destroy();
+        return image;
+    };
+    const Prop bar = Prop().Far(Bar({-20, 12, 7}, {20, 12, 7}, 0.06f, Paints::Iron));  // above the picture
+    EXPECT_GT(Evenness(picture(Prop()), picture(bar)), 0.7f);
+}
+
 }  // namespace
 }  // namespace Testing

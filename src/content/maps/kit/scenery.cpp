@@ -86,8 +86,47 @@ MeshData WireMesh(const Shape& wires) {
     return mesh;
 }
 
+constexpr int FirstSlimMark = 220;
+constexpr int SlimTurns = 16;
+
+/// What the alpha of a slim bar's corner tells the shadow map: how wide the bar is, and which way the corner moves as
+/// it grows. All these alphas mean out of doors. SlimGrowth in surface.vert reads them.
+float SlimMark(float width, Vec3 normal, Vec3 way) {
+    constexpr float Slimmest = 0.075f;  // m
+    const Vec3 right = Normalized(glm::cross(normal, std::abs(normal.y) < 0.8f ? Axis::Up : Axis::Right));
+    const float angle = std::atan2(glm::dot(way, glm::cross(normal, right)), glm::dot(way, right));
+    const int turn = (RoundToInt(angle / Radians(360.0f / SlimTurns)) + SlimTurns) % SlimTurns;
+    return static_cast<float>(FirstSlimMark + turn + (width < Slimmest ? 0 : SlimTurns)) / 255;
+}
+
+/// Marks the long, narrow sides of poles, rails and the like, whose shadows would fall into dashes.
+void MarkSlimBars(Shape& shape) {
+    constexpr float Widest = 0.13f;  // m
+    constexpr float LeastLengthPerWidth = 4;
+    for (Shape::Face& face : shape.faces) {
+        if (face.cornerCount != 4 || face.material != 0 || face.corners[0].color.a < 1) {
+            continue;
+        }
+        const auto place = [&](int corner) { return shape.points[face.corners[corner % 4].point].position; };
+        const Vec3 normal = shape.Normal(face);
+        for (const int first : {0, 1}) {
+            const float width = std::max(glm::distance(place(first), place(first + 1)),
+                                         glm::distance(place(first + 2), place(first + 3)));
+            if (width > Widest || glm::distance(place(first + 1), place(first + 2)) < LeastLengthPerWidth * width) {
+                continue;
+            }
+            for (const int corner : {0, 1, 2, 3}) {
+                const Vec3 way = place(first + corner) - place(first + (corner ^ 1));
+                face.corners[(first + corner) % 4].color.a = SlimMark(width, normal, way);
+            }
+            break;
+        }
+    }
+}
+
 /// A section for each cell, and a last one for all that glows, or is water.
 MeshRef Joined(std::span<const Shape, BlockCells> cells, Range range) {
+    const bool castsShadows = RangeRules[static_cast<int>(range)].shadows == Shadows::On;
     const auto joined = std::make_shared<MeshData>();
     IndexList glowing;
     const auto close = [&joined](std::size_t firstIndex) {
@@ -95,7 +134,12 @@ MeshRef Joined(std::span<const Shape, BlockCells> cells, Range range) {
             {static_cast<std::uint32_t>(firstIndex), static_cast<std::uint32_t>(joined->indices.size() - firstIndex)});
     };
     for (const Shape& cell : cells) {
-        const MeshData part = HasLines(range) ? WireMesh(cell) : cell.ToMesh();
+        MeshData part = HasLines(range) ? WireMesh(cell) : cell.ToMesh();
+        for (Vertex& vertex : part.vertices) {
+            if (castsShadows && vertex.color.a >= FirstSlimMark && vertex.color.a < FirstSlimMark + 2 * SlimTurns) {
+                vertex.normal.MarkSlim();
+            }
+        }
         const auto firstVertex = static_cast<std::uint32_t>(joined->vertices.size());
         const std::size_t firstIndex = joined->indices.size();
         joined->vertices.insert(joined->vertices.end(), part.vertices.begin(), part.vertices.end());
@@ -365,6 +409,8 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop placed;
     placed.Add(shaded, pose);
     Glaze(placed);
+    MarkSlimBars(placed.At(Range::Far));
+    MarkSlimBars(placed.At(Range::Middle));
     for (int range = 0; range < RangeCount; ++range) {
         if (!placed.shapes[range].faces.empty()) {
             CellAt(static_cast<Range>(range), pose.position).Add(placed.shapes[range]);
