@@ -694,6 +694,25 @@ TEST(VehicleJourney, WhoeverGetsInDuringACutSitsThereForBothOrForNeither) {
     }
 }
 
+TEST(VehicleJourney, WhoeverGetsInAsItIsLockedIsSeenInsideByAThirdWhoWasCutOff) {
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Player& lynx = room.Enter("lynx");
+    Driver owner(world, wolf);
+    VehicleBehaviour& van = owner.Call(FieldCar);
+    world.network.SetConditions("hawk", {.delay = 400ms});
+    world.RunFor(12s);
+    wolf.Inside([&] { van.OnChangeDoorSettings(van.owner, Kestrum::Morvask2::Vehicle::DoorState::Locked); });
+    SitDown(hawk, van, SoldierSeat::Commander);
+    world.RunUntil([&] { return CopyOf(van, lynx)->doorState == Kestrum::Morvask2::Vehicle::DoorState::Locked; }, 2s);
+    world.network.Cut("lynx");
+    world.RunFor(7s);
+    EXPECT_TRUE(SoldierOf(hawk)->InVehicle());
+    EXPECT_FALSE(SoldierOf(hawk, lynx)->InVehicle());
+    world.network.Restore("lynx");
+    world.RunFor(4s);
+    EXPECT_TRUE(SoldierOf(hawk, lynx)->InVehicle());
+}
+
 TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     using Kestrum::Morvask2::Vehicle::DoorState;
     auto [world, room, wolf, hawk] = TwoPlayers();

@@ -72,11 +72,18 @@ void VehicleBehaviour::OnStart() {
 void VehicleBehaviour::OnUpdate() {
     UpdateEngine();
     SettleSharedSeat();
-    if (doorState != DoorState::Locked) {
-        openUntil = Time::Now();
-    }
+    KeepTimeOfLock();
     if (!IsSeatFull(SoldierSeat::Driver)) {
         compoments.drive->ReleaseControls();
+    }
+}
+
+/// While the link is cut, this game does not hear of those who have got in just before, so that time does not count.
+void VehicleBehaviour::KeepTimeOfLock() {
+    if (doorState != DoorState::Locked) {
+        openUntil = Time::Now();
+    } else if (Relay().IsOutOfTouch()) {
+        openUntil += Time::Delta();
     }
 }
 

@@ -203,6 +203,7 @@ private:
     void VehicleEnterAccept(int seatNo, Player::PlayerBehaviour& player);
     int FirstPassengerSeat(int from, int end, int except) const;
     void UpdateEngine();
+    void KeepTimeOfLock();
     void PutOutLatecomer(const Online::MessageInfo& lock);
     void SettleSharedSeat();
 
@@ -211,7 +212,7 @@ private:
     bool isDamaged = false;
     bool isExploded = false;
     bool engineIsRunning = false;
-    double openUntil = 0;           ///< game time
+    double openUntil = 0;           ///< game time, and later by the time for which the link was cut since
     double nextTimeToRepair = 0;    ///< game time
     double nextControlRequest = 0;  ///< game time
     float disputedSeconds = 0;      ///< for which another has sat in the local player's seat and has its controls
