@@ -478,6 +478,18 @@ TEST(HelicopterCrew, NobodyGetsOutOverDeepWater) {
     EXPECT_TRUE(sea.driver.Seat().CurrentVehicleBehaviour()) << "it flew on while the screen turned black";
 }
 
+TEST(HelicopterCrew, NobodyGetsOutOntoABankThatIsTooSteepToStandOn) {
+    Seaside sea(&Driver::CallHelicopter, Gunship);
+    sea.wolf.Tap("Commander seat");
+    sea.world.RunFor(1s);
+    sea.MoveTo({163.8f, 2.1f, 41.2f}, 83);  // The co-pilot's door is over a bank that falls off into the harbour.
+    sea.world.RunFor(1500ms);
+    sea.driver.GetOut();
+    sea.world.RunFor(2s);
+    EXPECT_TRUE(SoldierOf(sea.wolf)->IsAlive());
+    EXPECT_GT(SoldierOf(sea.wolf)->playerObject->Position().y, 0);
+}
+
 /// The views of guns whose shots a player hears, with the spatial blends: 0 is from a gun's works, and 1 from where it
 /// is. What sounds from elsewhere has no gun.
 using ShotsHeard = std::set<std::pair<int, float>>;

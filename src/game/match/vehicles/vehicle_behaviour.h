@@ -151,7 +151,8 @@ public:
     void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester) const;
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
-    /// Whether whoever stands there would drown: on the spot, or because others who get out push him over the edge.
+    /// Whether whoever stands there would drown: on the spot, at the foot of a steep bank, or because others who get
+    /// out push him over the edge.
     static bool IsAtDeepWater(Vec3 feet, const Entity* vehicle = nullptr);
     /// At every exit he would drown.
     bool IsSurroundedByDeepWater() const;

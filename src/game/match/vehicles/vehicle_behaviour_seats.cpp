@@ -209,10 +209,19 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
 bool VehicleBehaviour::IsAtDeepWater(Vec3 feet, const Entity* vehicle) {
     constexpr float Depth = 30;  // m
     constexpr float Push = 2 * BodyRadius;
+    constexpr float LeastFoothold = 0.64f;  // the normal's y of the steepest bank on which he does not slide down
+    constexpr float Step = 0.5f;            // m
+    constexpr int MostSteps = 10;
     const Ref<World::WaterSurface> water = FindComponent<World::WaterSurface>();
+    const auto groundBelow = [&](Vec3 place) {
+        const Ray down{place + Axis::Up * BodyHeight, -Axis::Up};
+        return Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = vehicle});
+    };
     const auto isDeep = [&](Vec3 beside) {
-        const Ray down{feet + beside + Axis::Up * BodyHeight, -Axis::Up};
-        const auto ground = Physics::Raycast(down, Depth, {.layers = SceneryLayers, .ignore = vehicle});
+        auto ground = groundBelow(feet + beside);
+        for (int step = 0; step < MostSteps && ground && ground->normal.y < LeastFoothold; ++step) {
+            ground = groundBelow(ground->point + Normalized(Flat(ground->normal)) * Step);
+        }
         return ground && water->IsTooDeep(ground->point);
     };
     const Vec3 sides[] = {{}, Axis::Right, -Axis::Right, Axis::Forward, -Axis::Forward};
