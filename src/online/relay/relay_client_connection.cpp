@@ -44,7 +44,7 @@ void RelayClient::Connect(const ConnectOptions& options) {
     }
     line->link = std::make_unique<RelayLink>(*network, *address, *relayKey);
     line->introduced = false;
-    line->lastHeard = line->lastPump = clock.Now();
+    line->lastHeard = clock.Now();
     line->backInTouch = {};
     line->serverClock = {};
 }
@@ -95,7 +95,6 @@ void RelayClient::Pump() {
     do {
         RunDeferred();
     } while (DispatchNext());
-    line->lastPump = clock.Now();
 }
 
 void RelayClient::RunDeferred() {
@@ -126,8 +125,7 @@ bool RelayClient::DispatchNext() {
         return end.has_value();
     }
     const Engine::Duration now = clock.Now();
-    // A game that froze has missed nothing: all that was sent meanwhile comes now.
-    if (line->IsSilentAt(line->lastPump)) {
+    if (line->IsSilentAt(now)) {
         line->backInTouch = now + NewsInterval;
     }
     line->lastHeard = now;

@@ -16,7 +16,6 @@ struct RelayClient::Line {
     Engine::Duration nextPing{};
     Engine::Duration nextQuery{};  ///< the next ping in a silence
     Engine::Duration lastHeard{};  ///< when the server's last message came
-    Engine::Duration lastPump{};
     Engine::Duration backInTouch{};  ///< when all has been told of again after a cut
     ServerClock serverClock;
     std::int64_t earlierBytesIn = 0;  ///< of the links before this one
