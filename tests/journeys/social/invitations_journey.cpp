@@ -201,6 +201,19 @@ TEST_F(FriendsJourney, AnInvitationIsNewAgainOnceTheLastOneHasRunOut) {
     }
 }
 
+TEST_F(FriendsJourney, AnInvitationIsNewAgainThoughTheDeviceSleptMeanwhile) {
+    MakeFriends(world, wolf, hawk);
+    OpenRoom(world, wolf);
+    for (const Engine::Duration sleep : {4min, 0min}) {
+        OpenInvitePanel(wolf);
+        wolf.Tap("Send invitation");
+        hawk.WaitToSee("wolf invites you");
+        wolf.Tap("Close", "Invite window");
+        world.clock.SkipCalendar(sleep);
+        world.RunFor(1min + 3s);
+    }
+}
+
 /// Times in the database are the server's, whatever the devices think.
 TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
     for (const Engine::Duration error : {Engine::Duration(1h), Engine::Duration(-1h)}) {

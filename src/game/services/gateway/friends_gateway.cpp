@@ -325,6 +325,10 @@ Task<> FriendsGateway::NewOpInvite(OperationInviteData invite) {
         Database().Remove(OwnPath(UserTree::OperationInvites) / invite.opId);
         co_return;
     }
+    // The last one into that room may still be listed, as a device that has slept drops it late.
+    std::erase_if(operationInviteCache, [&](const OperationInviteData& listed) {
+        return listed.opId == invite.opId && DBManager::TimeIsExpired(listed.sentTime, operationInvite_Expired_Second);
+    });
     if (invite.sender.empty() ||
         std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
         co_return;
