@@ -57,7 +57,8 @@ float SunShare(float lit, float strength, float beyond) {
     return mix(beyond, 1.0 - (1.0 - lit) * strength, ShadowShare());
 }
 
-// Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is 1.
+// Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is more:
+// 1, or the mark of a slim bar.
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 
 #ifdef SOFTWARE

@@ -64,8 +64,10 @@ TEST(Lines, AreWholeInTheShadowOfASlimBar) {
         root.Destroy();
         return image;
     };
-    const Prop bar = Prop().Far(Bar({-20, 12, 7}, {20, 12, 7}, 0.06f, Paints::Iron));  // above the picture
-    EXPECT_GT(Evenness(picture(Prop()), picture(bar)), 0.7f);
+    // Above the picture, and askew: its shadow crosses from one row of pixels to the next, where it would break.
+    const Prop bar = Prop().Far(Bar({-20, 12, 2}, {20, 12, 3.2f}, 0.06f, Paints::Iron));
+    const Image empty = picture(Prop());
+    EXPECT_GT(Evenness(empty, picture(bar)), 0.3f);
 }
 
 }  // namespace
