@@ -14,8 +14,8 @@ struct RelayClient::Line {
     std::unique_ptr<RelayLink> link;
     bool introduced = false;  ///< the token has been sent
     Engine::Duration nextPing{};
-    Engine::Duration nextQuery{};  ///< the next ping in a silence
-    Engine::Duration lastHeard{};  ///< when the server's last message came
+    Engine::Duration nextQuery{};    ///< the next ping in a silence
+    Engine::Duration lastHeard{};    ///< when the server's last message came
     Engine::Duration backInTouch{};  ///< when all has been told of again after a cut
     ServerClock serverClock;
     std::int64_t earlierBytesIn = 0;  ///< of the links before this one

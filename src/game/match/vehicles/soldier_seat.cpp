@@ -471,8 +471,8 @@ void SoldierSeat::ApplyView() {
 // ---- Mirrors
 
 /// Two who get out at one door stand in each other, and each game shows where the other was a moment ago. If both gave
-/// way, they would push each other along for metres. So only the one who came to the room last does, unless deep water is
-/// beside him. Whoever stays does not feel the other until they have parted.
+/// way, they would push each other along for metres. So only the one who came to the room last does, unless deep water
+/// is beside him. Whoever stays does not feel the other until they have parted.
 void SoldierSeat::GiveWayAtTheDoor() {
     constexpr double AtOnce = 1;    // s between this game's soldier and the other getting out
     constexpr float Touch = 0.01f;  // m
