@@ -16,7 +16,7 @@ Prop HangingLamp(float ceiling, float reach) {
                            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
                            .PaintCorners([&](const Shape::Spot& spot) {
                                const bool isMiddle = std::abs(spot.position.x) + std::abs(spot.position.z) < 0.1f;
-                               return Color::Hex(0xFFB468, isMiddle ? 0.55f : 0);
+                               return Color::Hex(0xFFB468, isMiddle ? 0.25f : 0);
                            });
     return Prop()
         .Show(Range::Pool, pool)
@@ -146,9 +146,32 @@ public:
         }
     }
 
+    /// Sets a piece behind the middle of the room, if there is a way around it. In front people stand, and come in.
+    bool PutAmid(const Prop& piece) {
+        constexpr float Way = 0.55f;     // m, on all sides
+        constexpr float Behind = 0.55f;  // m, the middle
+        constexpr float DeepestAtWall = 0.7f;
+        const Bounds bounds = piece.At(Range::Near).ComputeBounds();
+        const float depth = bounds.max.z;
+        if (half.y < Behind + depth + Way + DeepestAtWall) {
+            return false;
+        }
+        for (const float x : {0.0f, -0.9f, 0.9f, -1.8f, 1.8f}) {
+            const Rect place{{x + bounds.min.x - Way, -Behind - depth - Way}, {x + bounds.max.x + Way, -Behind}};
+            if (!Overlaps(below, place)) {
+                below.push_back(place);
+                things.Add(piece, {x, 0, -Behind - depth});
+                middle = {x, -Behind - depth / 2};
+                return true;
+            }
+        }
+        return false;
+    }
+
     void Hang(const Shape& piece, const std::vector<Side>& sides) { Put(Prop().Detail(piece), sides); }
 
     Prop things;
+    Vec2 middle{0};  ///< As (x, z), of what stands amid the room, or of that.
 
 private:
     static constexpr float WayBesideDoor = 0.3f;  ///< m
@@ -187,6 +210,9 @@ private:
         }
         if (!low.IsEmpty() && low.min.y < 0.1f) {
             things.Show(Range::Stain, ContactShade(piece).Apply(Compose(pose.position, pose.rotation)));
+            if (!piece.solids.empty()) {
+                return;
+            }
             things.Collide(low.min, low.max, Surface::Wood);
             if (!high.IsEmpty()) {
                 things.Collide({high.min.x, low.max.y, high.min.z}, high.max, Surface::Wood);
@@ -213,12 +239,17 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     const std::vector fromRight{Side::Right, Side::Back, Side::Left, Side::Front};
     const float ceiling = room.finish.ceiling.value_or(room.height);
     Arrangement home(room);
+    const bool isFamily = household < Household::Craftsman;
+    const Prop table = DiningTable(Lerp(ClothColor(seed + 1), Linen, 0.5f));
+    const bool isAmid = home.PutAmid(table);
+    if (isFamily && !isAmid) {
+        home.Put(table, fromRight);
+    }
     switch (household) {
         case Household::Weavers:
             home.Put(Loom(seed), fromBack);
             home.Put(Bed(Lerp(ClothColor(seed + 3), Linen, 0.2f)), fromLeft);
             home.Put(Quilts(seed), fromRight);
-            home.Put(DiningTable(Lerp(ClothColor(seed + 1), Linen, 0.4f)), fromRight);
             home.Put(Bed(Lerp(ClothColor(seed + 2), Linen, 0.2f)), fromBack);
             home.Hang(WallCarpet(seed), fromLeft);
             home.Put(Stores(seed), fromFront);
@@ -226,7 +257,6 @@ Prop Furnishings(const Room& room, Household household, int seed) {
         case Household::Cook:
             home.Put(Kitchen(seed), fromBack);
             home.Put(Stove(), fromRight);
-            home.Put(DiningTable(Linen), fromLeft);
             home.Put(Stores(seed), fromRight);
             home.Put(Bed(ClothColor(seed)), fromLeft);
             home.Hang(Coats(seed), fromBack);
@@ -237,7 +267,6 @@ Prop Furnishings(const Room& room, Household household, int seed) {
             home.Put(Bookcase(seed), fromBack);
             home.Put(Wardrobe(Color::Hex(0x8C6242)), fromBack);
             home.Put(Television(), fromRight);
-            home.Put(DiningTable(Color::Hex(0xC7D2CC)), fromRight);
             home.Hang(Pictures(ClothColor(seed)), fromLeft);
             home.Put(Bed(Color::Hex(0x8A5A4C)), fromBack);
             home.Put(Bookcase(seed + 1), fromFront);
@@ -272,8 +301,8 @@ Prop Furnishings(const Room& room, Household household, int seed) {
             home.Hang(Coats(seed), fromFront);
             home.Put(Stores(seed), fromLeft);
     }
-    if (household < Household::Craftsman) {
-        home.things.Add(Rug(room.size * Vec2(0.28f, 0.3f), seed));
+    if (isFamily) {
+        home.things.Add(Rug(isAmid ? Vec2(2.9f, 1.7f) : Vec2(2.2f, 1.4f), seed), {home.middle.x, 0, home.middle.y});
     }
     home.things.Add(HangingLamp(ceiling, std::min(room.size.x, room.size.y) / 2 - room.finish.thickness));
     return InRoom(room, std::move(home.things));

@@ -3,6 +3,7 @@
 #include "content/maps/kit/clutter.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
+#include "engine/render/stock_textures.h"
 
 namespace Content::Maps {
 namespace {
@@ -26,6 +27,13 @@ Shape Row(int count, float width, const std::function<Shape(int)>& make) {
     return row;
 }
 
+/// Without the grain of the wood below.
+Shape InCloth(Shape shape) {
+    return shape.MapUv([](Vec3 point) {
+        return PatternUv(Pattern::Soft, Vec2(point.x + point.z, point.y + point.z) + PatternLength);
+    });
+}
+
 /// A cloth over something `size` wide and deep, whose hem hangs before its front in folds.
 Shape Drape(Vec2 size, float height, float hang, Color color, int seed) {
     constexpr int Folds = 5;
@@ -39,9 +47,9 @@ Shape Drape(Vec2 size, float height, float hang, Color color, int seed) {
         rows[3].emplace_back(x, height + 0.01f, 0);
     }
     int corner = 0;
-    return Sheet(rows).Flat().PaintCorners([&](const Shape::Spot& spot) {
+    return InCloth(Sheet(rows).Flat().PaintCorners([&](const Shape::Spot& spot) {
         return color.Shaded(Vary(seed, RoundToInt(spot.position.x * 40) + corner++ % 2, 0.84f, 1.06f));
-    });
+    }));
 }
 
 /// Bricks in courses, sooty above a fire.
@@ -60,9 +68,35 @@ Shape Brickwork(float width, float height, float depth) {
     return wall;
 }
 
+constexpr float SeatHeight = 0.45f;  ///< m
+
+/// Its back is toward +x.
 Shape Chair(Color color) {
-    Shape chair = Standing({0.4f, 0.44f, 0.4f}, color.Shaded(0.75f)).Taper(Along::Y, Vec3(0.94f));
-    return chair.Add(Standing({0.05f, 0.5f, 0.4f}, color).Move({0.19f, 0.44f, 0}));
+    constexpr float Reach = 0.18f;  // m from its middle to a leg's
+    constexpr float Thickness = 0.05f;
+    const float below = SeatHeight - 0.05f;
+    const Color legs = color.Shaded(0.8f);
+    Shape chair = Bar({-Reach, 0, Reach}, {-Reach, below, Reach}, Thickness, legs);
+    chair.Add(Bar({Reach, 0, Reach}, {Reach + 0.05f, 0.95f, Reach}, Thickness, legs)).Mirror(Along::Z);
+    chair.Add(Standing({0.44f, SeatHeight - below, 0.43f}, color.Shaded(1.15f)).Move({0, below, 0}));
+    for (const float height : {0.66f, 0.87f}) {
+        chair.Add(Bar({Reach + 0.04f, height, -Reach}, {Reach + 0.04f, height, Reach}, 0.07f, color));
+    }
+    return chair;
+}
+
+/// What a meal for two needs, around the middle of a table.
+Shape LaidTable(Color cloth) {
+    Shape things = Mat({-0.3f, -0.39f}, {0.3f, 0.39f}, DeskHeight + 0.006f, cloth);
+    things.Add(Plate({-0.3f, DeskHeight - 0.2f}, {0.3f, DeskHeight}, 0.395f, cloth.Shaded(0.9f)));
+    return InCloth(things)
+        .Add(Jar(0.27f, Linen).Move({0.05f, DeskHeight, -0.19f}))
+        .Add(Panel(Section(EllipseOutline(Vec2(0.13f), 7), Along::Y, {0.42f, DeskHeight + 0.012f, 0.06f}), Axis::Up,
+                   Linen)
+                 .Mirror())
+        .Add(Standing({0.26f, 0.1f, 0.13f}, Color::Hex(0xB98648))
+                 .Taper(Along::Y, Vec3(0.7f))
+                 .Move({-0.06f, DeskHeight, 0.13f}));
 }
 
 Color CarpetColor(int seed) {
@@ -107,30 +141,30 @@ Shape WarMap() {
 
 Prop Bed(Color blanket) {
     Shape bed = AgainstWall({1.95f, 0.3f, 0.95f}, Oak.Shaded(0.8f));
-    bed.Add(AgainstWall({1.86f, 0.16f, 0.9f}, Linen).Move({0, 0.3f, 0}))
+    bed.Add(InCloth(AgainstWall({1.86f, 0.16f, 0.9f}, Linen)).Move({0, 0.3f, 0}))
         .Add(AgainstWall({0.07f, 0.92f, 0.98f}, Oak).Move({1, 0, 0}))
         .Add(AgainstWall({0.07f, 0.6f, 0.98f}, Oak).Move({-1, 0, 0}));
-    Shape details =
-        AgainstWall({0.42f, 0.15f, 0.66f}, Linen.Shaded(1.06f)).Taper(Along::Y, Vec3(0.8f)).Move({0.68f, 0.45f, 0.12f});
+    Shape details = InCloth(AgainstWall({0.42f, 0.15f, 0.66f}, Linen.Shaded(1.06f)).Taper(Along::Y, Vec3(0.8f)))
+                        .Move({0.68f, 0.45f, 0.12f});
     details.Add(Drape({1.25f, 0.95f}, 0.47f, 0.24f, blanket, RoundToInt(blanket.r * 99)).Move({-0.33f, 0, 0}))
         .Add(Drape({0.26f, 0.96f}, 0.5f, 0.2f, Linen, 3).Move({0.26f, 0, 0}));
     return Prop().Near(bed).Detail(details);
 }
 
 Prop DiningTable(Color cloth) {
-    Shape table = Bar({0.55f, 0, 0.66f}, {0.55f, DeskHeight - 0.05f, 0.66f}, 0.08f, Oak).Mirror();
-    table.Add(AgainstWall({1.3f, 0.05f, 0.78f}, Oak.Shaded(1.2f)).Move({0, DeskHeight - 0.05f, 0}))
-        .Add(Chair(Oak).Move({0.86f, 0, 0.4f}).Mirror());
-    Shape details = Mat({-0.3f, 0}, {0.3f, 0.78f}, DeskHeight + 0.006f, cloth);
-    details.Add(Plate({-0.3f, DeskHeight - 0.2f}, {0.3f, DeskHeight}, 0.785f, cloth.Shaded(0.9f)))
-        .Add(Jar(0.27f, Linen).Move({0.05f, DeskHeight, 0.2f}))
-        .Add(Panel(Section(EllipseOutline(Vec2(0.13f), 7), Along::Y, {0.42f, DeskHeight + 0.012f, 0.45f}), Axis::Up,
-                   Linen)
-                 .Mirror())
-        .Add(Standing({0.26f, 0.1f, 0.13f}, Color::Hex(0xB98648))
-                 .Taper(Along::Y, Vec3(0.7f))
-                 .Move({-0.06f, DeskHeight, 0.52f}));
-    return Prop().Near(table).Detail(details);
+    constexpr Vec2 Half{0.65f, 0.39f};  // m
+    constexpr float ChairAt = 0.84f;
+    const float below = DeskHeight - 0.05f;
+    Shape table = Bar({0.55f, 0, 0.3f}, {0.55f, below, 0.3f}, 0.08f, Oak).Mirror().Mirror(Along::Z);
+    table.Add(Standing({2 * Half.x, DeskHeight - below, 2 * Half.y}, Oak.Shaded(1.2f)).Move({0, below, 0}))
+        .Add(Chair(Oak).Rotate({0, -14, 0}).Move({ChairAt, 0, 0.04f}))
+        .Add(Chair(Oak).Rotate({0, 174, 0}).Move({-ChairAt, 0, 0}));
+    Prop set = Prop().Near(table).Detail(LaidTable(cloth));
+    set.Collide({-Half.x, 0, -Half.y}, {Half.x, DeskHeight, Half.y}, Surface::Wood);
+    for (const float x : {-ChairAt, ChairAt}) {
+        set.Collide({x - 0.22f, 0, -0.15f}, {x + 0.22f, SeatHeight, 0.15f}, Surface::Wood);  // too narrow for a lantern
+    }
+    return Prop().Add(set, {0, 0, Half.y});
 }
 
 Prop Quilts(int seed) {
@@ -138,7 +172,8 @@ Prop Quilts(int seed) {
     Shape chest = AgainstWall({1.2f, 0.5f, 0.55f}, paint);
     for (int quilt = 0; quilt < 3; ++quilt) {
         const auto above = static_cast<float>(quilt);
-        chest.Add(AgainstWall({1.08f - 0.07f * above, 0.14f, 0.49f}, Lerp(ClothColor(seed + 2 + quilt), Linen, 0.25f))
+        chest.Add(InCloth(AgainstWall({1.08f - 0.07f * above, 0.14f, 0.49f},
+                                      Lerp(ClothColor(seed + 2 + quilt), Linen, 0.25f)))
                       .Taper(Along::Y, {0.95f, 1, 0.9f})
                       .Move({0.02f * Vary(seed, quilt, -1, 1), 0.5f + 0.14f * above, 0}));
     }
@@ -152,7 +187,9 @@ Prop Divan(Color cloth, Color cushions) {
         .Add(AgainstWall({1.9f, 0.5f, 0.16f}, cloth.Shaded(0.9f)).Move({0, 0.36f, 0}))
         .Add(AgainstWall({0.13f, 0.62f, 0.72f}, cloth.Shaded(0.85f)).Move({0.92f, 0, 0}).Mirror());
     const Shape cushion = AgainstWall({0.42f, 0.34f, 0.13f}, cushions).Rotate({-14, 0, 0}).Move({0.55f, 0.46f, 0.2f});
-    return Prop().Near(divan).Detail(Shape(cushion).Add(Shape(cushion).Paint(Linen).Move({-1.06f, 0, 0})));
+    return Prop()
+        .Near(InCloth(divan))
+        .Detail(InCloth(Shape(cushion).Add(Shape(cushion).Paint(Linen).Move({-1.06f, 0, 0}))));
 }
 
 Prop Stove() {
@@ -284,15 +321,16 @@ Prop Loom(int seed) {
     const Color ground = CarpetColor(seed);
     Shape loom = AgainstWall({0.11f, 2, 0.14f}, Oak).Move({0.85f, 0, 0.2f}).Mirror();
     loom.Add(Ledge(1.8f, 0.42f, 0.14f, Oak).Repeat(2, {0, 1.5f, 0}).Move({0, 0, 0.2f}))
-        .Add(Plate({-0.7f, 0.4f}, {0.7f, Done}, 0.29f, ground))
-        .Add(Plate({-0.7f, Done}, {0.7f, 1.9f}, 0.28f, Linen.Shaded(0.9f)));
+        .Add(InCloth(Plate({-0.7f, 0.4f}, {0.7f, Done}, 0.29f, ground)))
+        .Add(InCloth(Plate({-0.7f, Done}, {0.7f, 1.9f}, 0.28f, Linen.Shaded(0.9f))));
     Shape details = Plate({-0.64f, 0.5f}, {0.64f, 0.58f}, 0.3f, Paints::Straw).Repeat(3, {0, 0.26f, 0});
     details
         .Add(Plate(Vec2(-0.09f), Vec2(0.09f), 0.31f, Linen)
                  .Rotate({0, 0, 45})
                  .Move({-0.42f, 0.675f, 0})
                  .Repeat(3, {0.42f, 0, 0}))
-        .Add(Standing({0.9f, 0.4f, 0.3f}, Oak.Shaded(0.8f)).Move({0, 0, 0.75f}));
+        .Add(Standing({0.9f, 0.05f, 0.3f}, Oak).Move({0, 0.38f, 0.6f}))
+        .Add(Standing({0.06f, 0.38f, 0.26f}, Oak.Shaded(0.8f)).Move({0.36f, 0, 0.6f}).Mirror());
     return Prop().Near(loom).Detail(details);
 }
 
@@ -313,13 +351,13 @@ Prop Stores(int seed) {
 }
 
 Prop FieldBed() {
-    Shape bed = Ledge(1.9f, 0.4f, 0.74f, Paints::Olive);
+    Shape bed = InCloth(Ledge(1.9f, 0.4f, 0.74f, Paints::Olive));
     bed.Add(Bar({0.8f, 0, 0.68f}, {0.8f, 0.4f, 0.68f}, 0.06f, Paints::Iron).Mirror())
         .Add(AgainstWall({0.5f, 0.36f, 0.5f}, Paints::Olive.Shaded(0.8f)).Move({-1.28f, 0, 0.1f}));
     Shape details = Drape({1.2f, 0.74f}, 0.41f, 0.17f, Color::Hex(0x7C7A66), 5).Move({-0.3f, 0, 0});
     details
-        .Add(
-            AgainstWall({0.4f, 0.13f, 0.5f}, Linen.Shaded(0.95f)).Taper(Along::Y, Vec3(0.8f)).Move({0.68f, 0.4f, 0.1f}))
+        .Add(InCloth(AgainstWall({0.4f, 0.13f, 0.5f}, Linen.Shaded(0.95f)).Taper(Along::Y, Vec3(0.8f)))
+                 .Move({0.68f, 0.4f, 0.1f}))
         .Add(Plate({-1.45f, 0.14f}, {-1.11f, 0.22f}, 0.61f, Paints::Yellow.Shaded(0.8f)))
         .Add(Plate({-1.53f, 0.29f}, {-1.03f, 0.32f}, 0.61f, Paints::Olive.Shaded(0.5f)));
     // His boots.
