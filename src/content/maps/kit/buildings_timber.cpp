@@ -27,7 +27,7 @@ Finish PlasterFinish(int seed) {
             .inside = Insides[seed % Insides.size()],
             .dado = Dados[seed % Dados.size()],
             .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.5f),
-            .floor = Color::Hex(0xCCA074),
+            .floor = Color::Hex(0xB68A64),
             .hasBoards = true};
 }
 

@@ -1,6 +1,7 @@
 #include "content/maps/kit/interior.h"
 
 #include "engine/mesh/primitives.h"
+#include "engine/render/stock_textures.h"
 
 namespace Content::Maps {
 namespace {
@@ -177,11 +178,9 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
 }
 
 /// A level grid around the origin, with dark borders.
-Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::vector<float>& zs,
-            const std::function<Color(int row)>& colorOf) {
+Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::vector<float>& zs, Color color) {
     Shape level;
     for (std::size_t row = 1; row < zs.size(); ++row) {
-        const Color color = colorOf(static_cast<int>(row));
         for (std::size_t column = 1; column < xs.size(); ++column) {
             level.Add(Mat({xs[column - 1], zs[row - 1]}, {xs[column], zs[row]}, height, color));
         }
@@ -195,22 +194,16 @@ Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::ve
 }
 
 Shape Floor(const Room& room) {
-    constexpr float BoardWidth = 0.62f;  // m
-    constexpr float MostBoards = 14;
+    constexpr float BoardsPerPattern = 1.4f;  // as those of a floor are narrower than others
     const Finish& finish = room.finish;
     const Vec2 half = room.size / 2.0f - finish.thickness;
     const float cell = std::max(2.6f, half.x / 3);
-    std::vector<float> rows = Divided(-half.y, half.y, cell);
+    Shape floor = Level(half, FloorHeight + PaintLift, Divided(-half.x, half.x, cell), Divided(-half.y, half.y, cell),
+                        FloorOf(finish));
     if (finish.hasBoards) {
-        const float boards = std::min(std::round(2 * half.y / BoardWidth), MostBoards);
-        rows.clear();
-        for (float board = 0; board <= boards; ++board) {
-            rows.push_back(half.y * (2 * board / boards - 1));
-        }
+        floor.MapUv([](Vec3 point) { return PatternUv(Pattern::Boards, Vec2(point.z, point.x) * BoardsPerPattern); });
     }
-    const Color color = FloorOf(finish);
-    return Level(half, FloorHeight + PaintLift, Divided(-half.x, half.x, cell), rows,
-                 [&](int row) { return color.Shaded(finish.hasBoards ? Vary(SeedOf(half.x), row, 0.82f, 1.04f) : 1); });
+    return floor;
 }
 
 }  // namespace
@@ -324,8 +317,8 @@ Prop InRoom(const Room& room, Prop things) {
 
 Shape Ceiling(const Room& room, float height) {
     const Vec2 half = room.size / 2.0f - room.finish.thickness;
-    Shape ceiling = Level(half, -height + PaintLift, Divided(-half.x, half.x, 3.2f), Divided(-half.y, half.y, 3.2f),
-                          [](int) { return CeilingColor; });
+    Shape ceiling =
+        Level(half, -height + PaintLift, Divided(-half.x, half.x, 3.2f), Divided(-half.y, half.y, 3.2f), CeilingColor);
     return ceiling.Rotate({180, 0, 0});
 }
 
