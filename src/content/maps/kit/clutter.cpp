@@ -76,9 +76,10 @@ Prop Cases(Color paint) {
 }
 
 Prop Lantern(bool isIndoors, float perch) {
-    constexpr float LightHeight = 1.3f;  // m, as if the air around it glowed, or it would only light boots
-    constexpr float BoxHeight = 0.27f;   // m
-    constexpr float Turn = 65;           // degrees, out of line with what it stands on
+    // m, as if the air around it glowed, or it would only light boots. In a room it would burn out the floor.
+    const float lightHeight = isIndoors ? 1.8f : 1.3f;
+    constexpr float BoxHeight = 0.27f;  // m
+    constexpr float Turn = 65;          // degrees, out of line with what it stands on
     constexpr Color Tin = Color::Hex(0xA3A79F);
     constexpr Color Shine = Color::Hex(0xFFC371);
     // By day the glass is as good as air: a gleam on it tells that it is there.
@@ -104,7 +105,7 @@ Prop Lantern(bool isIndoors, float perch) {
         stand.Detail(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0}));
     }
     return stand.Add(lantern, {0, perch, 0}, Turn)
-        .Emit(isIndoors ? Source::Kind::RoomLamp : Source::Kind::Lantern, {0, LightHeight, 0})
+        .Emit(isIndoors ? Source::Kind::RoomLamp : Source::Kind::Lantern, {0, lightHeight, 0})
         .Emit(Source::Kind::Glare, {0, perch + 0.17f, 0}, 1.1f);
 }
 

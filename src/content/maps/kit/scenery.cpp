@@ -344,7 +344,7 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
     constexpr Color Firelight = Color::Hex(0xFFC48A);
     switch (source.kind) {
         case Source::Kind::Lantern: shine(Color::Hex(0xFFD8A4), 2.2f, 9); break;
-        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFD4A4), 0.9f, 8); break;
+        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFD4A4), 0.45f, 8); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f), lamps);

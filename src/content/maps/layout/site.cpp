@@ -26,15 +26,14 @@ public:
         return FreeWay(from, to - from) > glm::distance(to, from) - Touch;
     }
 
-    /// How high above the ground there is something flat that a lantern can stand on, between knees and chest.
-    std::optional<float> PerchAbove(Vec3 ground) const {
+    /// How high above the ground there is something flat that a lantern can stand on, from the knees up.
+    std::optional<float> PerchAbove(Vec3 ground, float highest) const {
         constexpr float Lowest = 0.3f;       // m
-        constexpr float Highest = 1.25f;     // m
         constexpr float HalfFoot = 0.17f;    // m, of the lantern, with some room around it
         constexpr float Unevenness = 0.02f;  // m
         const float height = HeightAbove(ground);
         const auto isLevel = [&](Vec3 aside) { return std::abs(HeightAbove(ground + aside) - height) < Unevenness; };
-        const bool isPerch = height > Lowest && height < Highest && isLevel({HalfFoot, 0, 0}) &&
+        const bool isPerch = height > Lowest && height < highest && isLevel({HalfFoot, 0, 0}) &&
                              isLevel({-HalfFoot, 0, 0}) && isLevel({0, 0, HalfFoot}) && isLevel({0, 0, -HalfFoot});
         return isPerch ? std::optional(height) : std::nullopt;
     }
@@ -189,7 +188,7 @@ void TaskLocation::SetLantern(Spot spot, float yaw) {
     const bool isIndoors = spot.up == 0 && std::ranges::any_of(layout.blueprint.buildings, [&](const Patch& building) {
                                return building.DistanceTo(plot.At(spot.x, spot.z)) < 0;
                            });
-    if (const std::optional<Perch> perch = PerchBeside(spot, yaw)) {
+    if (const std::optional<Perch> perch = PerchBeside(spot, yaw, isIndoors)) {
         Put(Lantern(isIndoors, perch->height), perch->foot, yaw);
         return;
     }
@@ -197,28 +196,29 @@ void TaskLocation::SetLantern(Spot spot, float yaw) {
     Put(Lantern(isIndoors), {aside.x, aside.y, spot.up}, yaw);
 }
 
-std::optional<TaskLocation::Perch> TaskLocation::PerchBeside(Spot spot, float yaw) const {
+std::optional<TaskLocation::Perch> TaskLocation::PerchBeside(Spot spot, float yaw, bool isIndoors) const {
     constexpr float Nearest = 0.55f;   // m
-    constexpr float Farthest = 1.7f;   // m
     constexpr float Step = 0.1f;       // m
     constexpr float HalfGlare = 0.7f;  // m
     constexpr float FlameHeight = 0.2f;
+    const float farthest = isIndoors ? 2.4f : 1.7f;  // m. In a room it may as well stand on the table.
+    const float highest = isIndoors ? 1.0f : 1.25f;  // m. He shoots over the sills.
     const Vec3 chest = PointAt(spot) + Axis::Up * 1.4f;
-    const Surroundings around(layout.blueprint.scenery.Solids(), chest, 2 * Farthest);
+    const Surroundings around(layout.blueprint.scenery.Solids(), chest, 2 * farthest);
     std::optional<Perch> best;
     float leastAstray = Infinity;
-    for (float x = -Farthest; x <= Farthest; x += Step) {
-        for (float z = -Farthest; z <= Farthest; z += Step) {
+    for (float x = -farthest; x <= farthest; x += Step) {
+        for (float z = -farthest; z <= farthest; z += Step) {
             const float away = glm::length(Vec2(x, z));
             const bool isBeforeHim = z > 0 && std::abs(x) < HalfGlare;
             const float astray = glm::distance(Vec2(x, z), BehindShoulder);
-            if (away < Nearest || away > Farthest || isBeforeHim || astray >= leastAstray) {
+            if (away < Nearest || away > farthest || isBeforeHim || astray >= leastAstray) {
                 continue;
             }
             const Vec2 place = Plot{{spot.x, spot.z}, yaw}.At(x, z);
             const Spot foot{place.x, place.y, spot.up};
             const Vec3 ground = PointAt(foot);
-            const std::optional<float> height = around.PerchAbove(ground);
+            const std::optional<float> height = around.PerchAbove(ground, highest);
             if (height && around.IsFreeBetween(chest, ground + Axis::Up * (*height + FlameHeight))) {
                 best = Perch{foot, *height};
                 leastAstray = astray;

@@ -79,8 +79,8 @@ private:
     };
 
     void SetLantern(Spot spot, float yaw);
-    /// Something flat between a guard's knees and his chest, within his reach but not before him.
-    std::optional<Perch> PerchBeside(Spot spot, float yaw) const;
+    /// Something flat near a guard, between his knees and his chest, but not before him.
+    std::optional<Perch> PerchBeside(Spot spot, float yaw, bool isIndoors) const;
     EnemyPoint PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const;
 
     TaskSite& task;
