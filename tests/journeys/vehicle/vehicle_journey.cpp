@@ -499,6 +499,27 @@ TEST(VehicleJourney, AWholeCrewThatUsesOneDoorAtOnceStaysBesideIt) {
     }
 }
 
+TEST(VehicleJourney, NobodyGivesWayAtADoorWhileDeepWaterIsBesideHim) {
+    constexpr Vec3 QuayEdge{165, 2.2f, 4};
+    auto [world, room, wolf, hawk] = TwoPlayers({.map = 2});
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(FieldCar);
+    driver.GetIn(car, "Drive");
+    SitDown(hawk, car, SoldierSeat::Commander);
+    world.RunFor(1s);
+    for (Player* player : {&wolf, &hawk}) {
+        player->Tap("Leave vehicle");
+    }
+    world.RunUntil([&] { return !SoldierOf(wolf, hawk)->InVehicle() && !SoldierOf(hawk)->InVehicle(); }, 3s);
+    // As if a third had pushed them there.
+    for (Player* player : {&wolf, &hawk}) {
+        const float inland = player == &wolf ? 0.2f : 0;
+        player->Inside([&] { SoldierOf(*player)->SetPosition(QuayEdge - Axis::Right * inland); });
+    }
+    world.RunFor(2s);
+    EXPECT_NEAR(SoldierOf(hawk)->playerObject->Position().y, QuayEdge.y, 0.2f) << "he came to the room last";
+}
+
 TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     Driver first(world, wolf);
