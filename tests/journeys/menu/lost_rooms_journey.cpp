@@ -167,6 +167,43 @@ TEST(PaidRoom, EndsWhateverStartAMasterHasWritten) {
     world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
 }
 
+/// The machine with the servers slept, or its calendar was set.
+TEST(PaidRoom, ServesOneMatchWhateverTheServersCalendarDoes) {
+    for (const Duration jump : {8h, -8h}) {
+        SCOPED_TRACE(jump / 1h);
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        Player& hawk = world.PlayerInMenu("hawk");
+        world.clock.SkipCalendar(jump);
+        const std::string id = OpenRoom(world, wolf);
+        EnterRoom(hawk, id);
+        StartRoomMatch(wolf);
+        WaitForMatch(world, wolf);
+        WaitForMatch(world, hawk);
+        world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
+
+        LeaveMatch(wolf);
+        WaitForMenu(world, wolf);
+        OpenRoom(world, wolf);
+        wolf.Kill();
+        wolf.Launch();
+        WaitForMenu(world, wolf);
+        OpenRoomBrowser(wolf);
+        JoinRoomById(wolf, id);
+        WaitForMatch(world, wolf);
+        world.RunFor(2s);
+        EXPECT_TRUE(HasPaid(world, wolf)) << "for another room";
+    }
+
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenRoom(world, wolf);
+    world.clock.SkipCalendar(-8h);
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
+}
+
 TEST(PaidRoom, WaitsForAPlayerWhoWasAloneInItsMatch) {
     for (const char* visibility : {"visibilityPrivate", "visibilityFriends", "visibilityPublic"}) {
         SCOPED_TRACE(visibility);

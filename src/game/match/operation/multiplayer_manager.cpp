@@ -228,7 +228,7 @@ Task<> MultiplayerManager::EndPaidRoom() {
     // The link may have died while the match was loading, which only a missing answer tells.
     co_await Relay().RequestRoomPass();
     if (Relay().InRoom()) {
-        DBManager::Instance()->store->EndRoomPaidBefore(matchStart);
+        DBManager::Instance()->store->EndRoomOfMatch(static_cast<double>(Relay().ServerMilliseconds()) - matchStart);
     }
 }
 

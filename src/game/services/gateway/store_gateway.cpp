@@ -265,10 +265,17 @@ void StoreGateway::EndPaidRoom() {
     Database().Remove(OwnPath(UserTree::PaidRoom));
 }
 
-void StoreGateway::EndRoomPaidBefore(double time) {
-    Start([this, time, path = OwnPath(UserTree::PaidRoom)]() -> Task<> {
+// Ages are compared, because the relay's clock goes its own way once the server's calendar has been set.
+void StoreGateway::EndRoomOfMatch(double age) {
+    constexpr double ClockSlack = 60'000;
+    const auto now = [] { return ToSeconds(App::Current().GetClock().Now()) * 1000; };
+    Start([this, now, matchStart = now() - age, path = OwnPath(UserTree::PaidRoom)]() -> Task<> {
+        co_await DBManager::Instance()->GetServerOffset();
         const auto paid = co_await ReadNode(path, "A paid room could not be looked up:");
-        const bool isForAnother = paid && static_cast<double>(paid->AsInt64().value_or(0)) > time;
+        const auto paidAt = static_cast<double>(paid ? paid->AsInt64().value_or(0) : 0);
+        const double paidAgo = static_cast<double>(DBManager::GetCurrentTimeStamp()) - paidAt;
+        // A payment in the future is from before the calendar was set back, and could serve for years.
+        const bool isForAnother = paidAgo < now() - matchStart && paidAgo > -ClockSlack;
         if (!isForAnother && path == OwnPath(UserTree::PaidRoom)) {
             EndPaidRoom();
         }

@@ -55,9 +55,9 @@ public:
     Task<std::optional<bool>> HasPaidForRoom();
     /// The next room costs a card again.
     void EndPaidRoom();
-    /// The same, but a card that was paid later is for another room. The time is in ms since 1970, or
-    /// whatever else a room's master has written.
-    void EndRoomPaidBefore(double time);
+    /// The same, but a card that was paid since the match began is for another room. Its age is in ms, or whatever else
+    /// the room's master has made of it.
+    void EndRoomOfMatch(double age);
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);
     Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
 
