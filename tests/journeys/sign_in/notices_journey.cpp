@@ -4,6 +4,7 @@
 #include "game/services/gateway/db_manager.h"
 #include "online/transport/simulated_web.h"
 #include "sign_in_journey.h"
+#include "support/playtest/room_steps.h"
 
 namespace Testing {
 namespace {
@@ -126,6 +127,18 @@ TEST_F(SignInJourney, ABanTakesThePlayerOutOfTheMenuUntilItsEnd) {
     player.Tap("Play as guest");
     WaitForMenu(world, player);
     EXPECT_FALSE(Stored(world, ban).Exists());
+}
+
+TEST_F(SignInJourney, ABanHoldsThoughTheRoomsMatchBeginsJustThen) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    EnterRoom(hawk, OpenRoom(world, wolf));
+    StartRoomMatch(wolf);
+    world.network.Cut("hawk");
+    world.RunFor(8s);
+    world.Operate({"ban", "hawk", "forever"});
+    world.network.Restore("hawk");  // He hears of both at once.
+    hawk.WaitToSee("Ends: Never");
 }
 
 TEST_F(SignInJourney, ANoticeLeavesTheDeviceToOtherAccounts) {

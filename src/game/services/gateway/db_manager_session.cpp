@@ -3,6 +3,7 @@
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
 #include "game/services/gateway/user_record.h"
+#include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2 {
 
@@ -150,6 +151,9 @@ void DBManager::OnSignInEnded() {
 void DBManager::ReturnToSignIn() {
     ForgetUser();
     UserData::Instance()->ClearAllUserData();
+    if (auto* relay = GetApp().FindShared<Online::RelayService>()) {
+        relay->Disconnect();  // or the room's match, if it begins just now, would load in place of the sign-in scene
+    }
     sentBackToSignIn.Call(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
 }
 
