@@ -190,8 +190,14 @@ std::vector<Spray> SpraysAround(const TreeForm& form, const Shape& mass, int cou
 /// Moves sprays onto a mass that would bury them, or beside which they would hang in the air.
 std::vector<Spray> LaidOn(const Shape& mass, std::vector<Spray> sprays) {
     const Outside outside(mass);
+    const Bounds bounds = mass.ComputeBounds();
     for (Spray& spray : sprays) {
         spray.center = outside.NearestTo(spray.center);
+        // Spikes would stand on the crown.
+        spray.size *= Lerp(1, 0.7f, InverseLerp(bounds.Center().y, bounds.max.y, spray.center.y));
+        const float aside = std::abs(glm::cross(spray.tip, spray.facing).y);
+        const float rise = spray.size * std::max(0.64f * spray.tip.y, 0.55f * aside - 0.36f * spray.tip.y);
+        spray.center.y = std::min(spray.center.y, bounds.max.y + 0.15f - rise);
     }
     return sprays;
 }
@@ -213,6 +219,14 @@ Shape Softened(Shape shape) {
         }
     }
     return shape.Smooth(180);
+}
+
+/// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
+MeshRef LitFromAbove(MeshData mesh, float share) {
+    for (Vertex& vertex : mesh.vertices) {
+        vertex.normal = Normalized(Lerp(vertex.normal, Axis::Up, share));
+    }
+    return std::make_shared<const MeshData>(std::move(mesh));
 }
 
 /// One mass in place of all the clumps, as irregular as they are. `profile` is that of a ball with a radius of 1, or of
@@ -326,10 +340,14 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
     return mesh;
 }
 
+bool IsSlender(const TreeForm& form) {
+    return form.stretch > 1.2f;
+}
+
 /// One mass whose outline a few sprays notch.
 MeshRef FarPlant(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays, const Shape& stem = {}) {
     // Of a tree it shows between the sprays, which are lighter. Those that hang leave its top bare.
-    const float light = stem.faces.empty() || form.rise < -1 ? 1.1f : 1.43f;
+    const float light = stem.faces.empty() || form.rise < -1 ? 1.1f : (IsSlender(form) ? 1.2f : 1.43f);
     const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
     const Shape solid =
         AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).Add(stem).PaintCorners(brighten);
@@ -346,17 +364,25 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const Shape stem = InBark(Stem(form, 4, top), form.grain);
     const Shape farStem = Stem(form, 3, top);
     // From far away a trunk is thinner than a pixel, and the crown would hover above the slope that it stands on.
-    const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.6f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.55f));
+    const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.5f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.5f));
     const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.92f);
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.88f);
-    const Bounds crown = form.CrownBounds();
+    Bounds crown = form.CrownBounds();
+    const float shadeRadius = 0.6f * crown.Extents().x;
+    // It reaches down the trunk, most of which a few pixels would show as a stub below a hovering crown.
+    crown.min.y *= 0.45f;
     // As large as the crown, with its upper ring turned.
-    const Shape ball = Lathe({{0, -1.25f}, {1, -0.45f}, {0.9f, 0.45f}, {0, 1}}, 3)
+    const Shape ball = Lathe({{0, -1.1f}, {1, -0.6f}, {0.9f, 0.45f}, {0, 1}}, 3)
                            .Deform([&](Vec3 place) { return Euler(0, place.y > 0 ? 60 : 0, 0) * place; })
                            .Scale(crown.Extents() * 0.8f)
                            .Move(crown.Center());
     const Shape farthestCrown =
-        Lathe({{0, -1.4f}, {1, 0}, {0, 1}}, 3).Scale(crown.Extents() * 0.85f).Move(crown.Center());
+        Lathe({{0, -1.1f}, {1, -0.4f}, {0, 1}}, 3).Scale(crown.Extents() * 0.95f).Move(crown.Center());
+    // The haze turns leaves blue, those in the shade most of all.
+    TreeForm warm = form;
+    warm.leaves = Lerp(form.leaves, Color::Hex(0x566E3C), 0.6f) * Color{0.93f, 0.87f, 0.75f};
+    // Large sprays would wind around a slender crown like a corkscrew.
+    const bool isSlender = IsSlender(form);
     const auto leaves = [&](float share, float size) {
         return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
     };
@@ -365,19 +391,25 @@ Species Broadleaf(std::string name, const TreeForm& form) {
         shades.push_back({Vec3(clump), form.RadiiOf(clump)});
     }
     const MeshRef shade = ShadeMesh(farStem, shades);
-    return {.name = std::move(name),
-            .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
-            .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(Heart(form, distantCrown), form.leaves))).Add(stem),
-                                      LaidOn(distantCrown, leaves(0.21f, 1.72f)), form.leaf),
-                               FromMiddle},
-                              {FarPlant(form, Heart(form, farCrown), SpraysAround(form, farCrown, 26, 1.95f), farStem),
-                               FromFar},
-                              {FarPlant(form, ball, SpraysAround(form, ball, 12, 3), farthestStem), FromFarther},
-                              {FarPlant(form, farthestCrown, SpraysAround(form, farthestCrown, 6, 3.3f), farthestStem),
-                               FromFarthest}},
-            .solids = {SolidTrunk(form.trunkRadius)},
-            .shade = 0.22f,
-            .casters = {shade}};
+    return {
+        .name = std::move(name),
+        .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
+        .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(Heart(form, distantCrown), form.leaves))).Add(stem),
+                                  LaidOn(distantCrown, leaves(0.21f, 1.72f)), form.leaf),
+                           FromMiddle},
+                          {FarPlant(form, isSlender ? Shape(farCrown).Scale({0.85f, 1, 0.85f}) : Heart(form, farCrown),
+                                    SpraysAround(form, farCrown, 26, isSlender ? 1.6f : 1.95f), farStem),
+                           FromFar},
+                          {LitFromAbove(*FarPlant(warm, ball, SpraysAround(warm, ball, 12, 2), farthestStem), 0.5f),
+                           FromFarther},
+                          {LitFromAbove(
+                               *FarPlant(warm, farthestCrown, SpraysAround(warm, farthestCrown, 6, 2.2f), farthestStem),
+                               0.5f),
+                           FromFarthest}},
+        .solids = {SolidTrunk(form.trunkRadius)},
+        .shade = 0.32f,
+        .shadeRadius = shadeRadius,
+        .casters = {shade}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
@@ -534,14 +566,6 @@ MeshRef BareTree(int sides, int boughPieces) {
     return InBark(tree).ToSharedMesh();
 }
 
-/// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
-MeshRef LitFromAbove(MeshData mesh, float share) {
-    for (Vertex& vertex : mesh.vertices) {
-        vertex.normal = Normalized(Lerp(vertex.normal, Axis::Up, share));
-    }
-    return std::make_shared<const MeshData>(std::move(mesh));
-}
-
 /// Thin upright leaves, each with a head if `head` is not clear.
 Shape Blades(int count, float spread, float height, float width, Color color, Color head) {
     Shape blades;
@@ -579,17 +603,18 @@ std::vector<Spray> ReedSprays(int count, float size, Color color) {
 
 Species Tuft(std::string name, Color color) {
     return {.name = std::move(name),
-            .mesh = LitFromAbove(Blades(9, 0.14f, 0.52f, 0.045f, color, Colors::Clear).ToMesh(), 1),
+            .mesh = LitFromAbove(Blades(9, 0.16f, 0.5f, 0.021f, color, Colors::Clear).ToMesh(), 1),
             .drawDistance = 24,
             .shadows = Shadows::Off};
 }
 
-/// It stands broadly in the ground, and reaches `root` m deeper than it would by itself.
-Shape Rock(Vec3 radii, int detail, int seed, float root = 0) {
+/// It stands broadly in the ground, and reaches `root` m deeper than it would by itself. With a `flare` its foot is
+/// broader yet.
+Shape Rock(Vec3 radii, int detail, int seed, float root = 0, float flare = 0) {
     Shape rock = FacetedBall(radii, detail).Roughen(radii.x * 0.24f, radii.x * 0.9f, seed);
     rock.Deform([&](Vec3 point) {
         const float sunk = std::max(-point.y / radii.y, 0.0f);
-        const float spread = 1 + (detail == 0 ? 0.9f : 0.3f) * sunk;
+        const float spread = 1 + ((detail == 0 ? 0.9f : 0.3f) + flare) * sunk;
         const float top = radii.y * 0.78f + point.x * 0.15f;
         return Vec3(point.x * spread, std::min(point.y, top) - root * sunk, point.z * spread);
     });
@@ -611,17 +636,19 @@ Species Rocks(std::string name, Vec3 radii, float drawDistance) {
     const float root = radii.y;
     const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, -0.12f * radii.y, radii.z * 0.4f});
     // Its faces share their vertices, and so their places in the texture.
-    const Shape distant = Softened(InStone(Rock(radii, 0, 3, 2 * root))).MapUv([](Vec3 point) {
+    const Shape distant = Softened(InStone(Rock(radii, 0, 3, 2 * root, 1.4f))).MapUv([](Vec3 point) {
         return Vec2(point.x + point.z, point.y) / StoneLength;
     });
     return {.name = std::move(name),
             .mesh = InStone(Rock(radii, 1, 3).Add(beside)).ToSharedMesh(),
-            .distantMeshes = {{InStone(Rock(radii, 0, 3, root)).ToSharedMesh(), 32 * radii.x},
-                              {distant.ToSharedMesh(), 80 * radii.x}},
+            // From afar a side in full shade would be a dark slab above its slope.
+            .distantMeshes = {{LitFromAbove(InStone(Rock(radii, 0, 3, root)).ToMesh(), 0.35f), 32 * radii.x},
+                              {LitFromAbove(distant.ToMesh(), 0.55f), 80 * radii.x}},
             .drawDistance = drawDistance,
             .isRock = true,
             .solids = Prop().Collide(Rock(radii, 1, 3), Surface::Concrete).Collide(beside, Surface::Concrete).solids,
-            .shade = 0.16f};
+            .shade = 0.3f,
+            .shadeRadius = radii.x};
 }
 
 /// Of all but its leaves. What is large enough to stand before has a texture.
@@ -836,18 +863,22 @@ const Species& Grit() {
     static const Species species = [] {
         Shape grit;
         for (int index = 0; index < 4; ++index) {
-            const float size = index == 0 ? 0.11f : Vary(index, 0, 0.04f, 0.075f);
-            grit.Add(Lathe({{size, -0.01f}, {size * 0.6f, size * 0.5f}}, 4)
+            const float size = index == 0 ? 0.09f : Vary(index, 0, 0.03f, 0.06f);
+            const Color color = RockGrey.Shaded(Vary(index, 1, 0.85f, 1.05f));
+            // Its foot is dark, or it would lie on the ground like a scrap of paper.
+            grit.Add(Lathe({{size, -0.01f}, {size * 0.55f, size * 0.75f}}, 4)
                          .Flat()
                          .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
                          .Scale({1.3f, 1, 0.9f})
                          .Roughen(size * 0.3f, size, index)
-                         .Paint(RockGrey.Shaded(Vary(index, 1, 0.8f, 1)))
+                         .PaintCorners([&](const Shape::Spot& spot) {
+                             return color.Shaded(Lerp(0.5f, 1, InverseLerp(0, 0.6f * size, spot.position.y)));
+                         })
                          .Move({0.18f * static_cast<float>(index), 0, 0})
                          .Rotate({0, 137.0f * static_cast<float>(index), 0}));
         }
         return Species{.name = "Grit",
-                       .mesh = LitFromAbove(grit.ToMesh(), 0.85f),
+                       .mesh = LitFromAbove(grit.ToMesh(), 0.6f),
                        .drawDistance = 12,
                        .shadows = Shadows::Off,
                        .isRock = true};

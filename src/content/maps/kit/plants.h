@@ -15,6 +15,7 @@ struct Species {
     bool isRock = false;        ///< Rocks do not sway, and sink into slopes.
     std::vector<Solid> solids;  ///< At a scale of 1. By the first it beds into slopes.
     float shade = 0;            ///< 0..1, how much it darkens the ground beneath
+    float shadeRadius = 1;      ///< m, likewise
     /// What casts the shadows, if not the same: a lone leaf's would look like a hole in the crown behind it.
     MeshForms casters;
 };

@@ -259,7 +259,14 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
             position.y -= steepness * reach * 0.6f;
             position.y = std::min(position.y, lowest - 0.8f * bounds.min.y * scale);
         }
-        tint = rockTint.Shaded(tint.g);
+        // What is small broke off the road that it lies on.
+        constexpr float Brightness = 1.6f;  // to make up for the grey of all stones
+        const Color own = species.solids.empty() ? Lerp(rockTint, earth.Shaded(Brightness), 0.6f) : rockTint;
+        tint = own.Shaded(tint.g);
+    } else if (&species == &MarkerPost()) {
+        tint = Colors::White;
+    } else {
+        tint = tint * plantTint;
     }
     growth->copies.push_back({Compose(position, rotation, Vec3(scale)), tint});
     if (blueprint.sites.area.Contains(place)) {
@@ -269,7 +276,7 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
         }
     }
     if (species.shade > 0) {
-        land.Tint(Patch::Disc(place, scale), Colors::White.Shaded(1 - species.shade));
+        land.Tint(Patch::Disc(place, species.shadeRadius * scale), Colors::White.Shaded(1 - species.shade));
     }
 }
 

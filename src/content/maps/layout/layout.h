@@ -79,6 +79,7 @@ public:
     Blueprint blueprint;
     Random random;
     Color rockTint;
+    Color plantTint;                  ///< Of leaves and grasses; those of a dry land have less blue in them.
     Color earth;                      ///< What shells throw up.
     const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
     float wetness = 0;                ///< 0..1, how many of the level places for a puddle hold one

@@ -260,6 +260,7 @@ void DressRoads(Layout& layout, const Roads& roads) {
 Blueprint LayOutMarusha() {
     Layout layout(Highland(), 512, 1);
     layout.rockTint = Color{1, 0.82f, 0.62f};
+    layout.plantTint = Color{1.04f, 1, 0.86f};
     layout.earth = Color::Hex(0x9C8868);
     layout.weeds = &DryWeeds();
     layout.litter = {Sacks(Paints::Khaki), Rubble(Paints::Mud, 3), Jerrycans(Paints::Yellow), Rubble(Paints::Stone, 4)};
