@@ -312,7 +312,7 @@ void main() {
     #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;
 #else
-    float reflected = 0.04 + grazing * (0.25 + 0.6 * grazing);
+    float reflected = 0.06 + grazing * (0.7 + 0.2 * grazing);
 #endif
     vec3 toAir = reflect(ray, normal);
     vec3 mirroredAir = HazeColor(toAir);

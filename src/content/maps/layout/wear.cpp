@@ -13,7 +13,6 @@ constexpr float Lift = 0.1f;                       ///< m above the ground, whic
 constexpr float PavedLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
 constexpr float LevelLift = 0.012f;                ///< Without pavements. What lies higher is laid over things' feet.
 constexpr Color Dirt = Color::Hex(0x3A2E22);
-constexpr Color Puddle = Color::Hex(0x2C2822);  ///< mud in the dark; the sky that it mirrors does the rest
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
 constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
 
@@ -116,9 +115,9 @@ void AddPuddle(Layout& layout, Vec2 center, float yaw) {
         std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
         return Rounded(ring);
     };
-    AddStain(layout, scaled(0.9f), scaled(1.5f), Dirt.WithAlpha(0.36f));
-    // Shallow toward its shore, where the mud shows through.
-    AddStain(layout, scaled(0.6f), scaled(1), Puddle.WithAlpha(0.85f), StandingWater);
+    AddStain(layout, scaled(1), scaled(1.25f), Dirt.WithAlpha(0.3f));
+    // Muddy where one looks down into it. Its shore is clear: a soft one would make it a smear of soot.
+    AddStain(layout, scaled(0.93f), scaled(1), layout.earth.Shaded(0.5f).WithAlpha(0.88f), StandingWater);
 }
 
 /// One point of a wheel track, `step` half pieces along a route.
@@ -141,8 +140,7 @@ struct Rut {
 
 /// Between two points of a track: a dark floor that fades to both sides.
 void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
-    constexpr std::array<std::pair<float, float>, 4> Profile{
-        {{-0.42f, 0}, {-0.13f, 0.19f}, {0.12f, 0.15f}, {0.42f, 0}}};
+    constexpr std::array<std::pair<float, float>, 4> Profile{{{-0.42f, 0}, {-0.13f, 0.12f}, {0.12f, 0.1f}, {0.42f, 0}}};
     for (std::size_t strip = 0; strip + 1 < Profile.size(); ++strip) {
         const auto& [left, leftShade] = Profile[strip];
         const auto& [right, rightShade] = Profile[strip + 1];
@@ -400,10 +398,10 @@ struct BlastRing {
 /// bank thins out into the ground.
 void AddBowl(Layout& layout, Vec2 center) {
     constexpr int Sides = 12;
-    constexpr std::array Rings = {BlastRing{0, 0, 0.53f, 0.9f}, BlastRing{0.55f, 0.02f, 0.65f, 0.9f},
-                                  BlastRing{1.2f, 0.2f, 1.08f, 0.75f}, BlastRing{1.8f, 0.08f, 1, 0.5f},
+    constexpr std::array Rings = {BlastRing{0, 0, 0.5f, 0.95f}, BlastRing{0.85f, 0.04f, 0.62f, 0.95f},
+                                  BlastRing{1.25f, 0.24f, 1.12f, 0.95f}, BlastRing{1.9f, 0.07f, 1, 0.6f},
                                   BlastRing{3, 0, 1, 0}};
-    constexpr float Smooth = 60;  // degrees
+    constexpr float Smooth = 20;  // degrees
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
     const Color earth = layout.earth * layout.land.TintAt(center);
     const glm::ivec2 seed = glm::round(center);
@@ -414,7 +412,8 @@ void AddBowl(Layout& layout, Vec2 center) {
         const BlastRing& ring = Rings[index];
         for (int side = 0; side < Sides; ++side) {
             const Vec2 way = Heading(360.0f * static_cast<float>(side) / Sides);
-            const float reach = ring.radius * (1 + 0.35f * Noise(center + way * 1.2f, 4 + static_cast<int>(index)));
+            const float reach = ring.radius * (1 + 0.3f * Noise(center + way * 1.2f, index < 3 ? 4 : 5) +
+                                               (index < 3 ? 0 : Vary(side, seed.y, -0.2f, 0.2f)));
             const float height = ring.height * Vary(side, seed.x + seed.y, 0.6f, 1.2f);
             const float tone = ring.tone * Vary(side, seed.x + static_cast<int>(index), 0.94f, 1.06f);
             corners[index][side] = {
@@ -448,7 +447,7 @@ void AddCrater(Layout& layout, Vec2 center) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
         for (int stone = 0; stone < StonesPerHeap; ++stone) {
             const Vec2 way = Heading(yaw + 22.5f * static_cast<float>(stone));
-            layout.Plant(heap % 4 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(1.5f, 3),
+            layout.Plant(heap % 4 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(2, 3.3f),
                          layout.random.Float(0.5f, 0.9f));
         }
     }
