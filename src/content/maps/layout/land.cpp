@@ -295,6 +295,7 @@ Image Land::PaintMask() const {
 
 Image Land::PaintTint() const {
     constexpr float HollowReach = 14;  // m
+    constexpr float ValleyReach = 48;  // m
     const int size = samples - 1;
     const Lattice pixels{CellSize / 2 - style.halfWidth, CellSize, size};
     std::vector<Color> colors(size * size);
@@ -302,12 +303,17 @@ Image Land::PaintTint() const {
         for (int x = 0; x < size; ++x) {
             const GroundSpot spot = SpotAt(Vec2(x, y) * CellSize + pixels.first);
             float around = 0;
+            float farAround = 0;
             for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
                 around += HeightAt(spot.place + way * HollowReach) / 4;
+                farAround += HeightAt(spot.place + way * ValleyReach) / 4;
             }
             // Crests catch the light and hollows lose it. Crags have facets for that.
             const float relief = Clamp((spot.height - around) * 0.06f, -0.18f, 0.12f);
-            colors[y * size + x] = style.tint(spot).Shaded(1 + relief * SmoothStep(0.65f, 0.4f, spot.steepness));
+            // So do spurs and the gullies between them, even under a high sun that would leave a mountain flat.
+            const float form = Clamp((spot.height - farAround) * 0.016f, -0.26f, 0.2f);
+            colors[y * size + x] =
+                style.tint(spot).Shaded((1 + relief * SmoothStep(0.65f, 0.4f, spot.steepness)) * (1 + form));
         }
     });
     for (const auto& [patch, factor] : tints) {
