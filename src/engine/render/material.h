@@ -42,10 +42,11 @@ inline constexpr std::array<std::string_view, 3> LayerCell = {"_Cell0", "_Cell1"
 enum class Shading { Lit, Unlit, AtlasCell, Badge, Water, Terrain, Grass, Wire };
 
 enum class Blending {
-    Opaque,   ///< vertex alpha says how much of the base map shows
-    Cutout,   ///< holes where the texture's alpha is below one half; a tint with less alpha thins out the rest
-    Alpha,    ///< casts no shadow
-    Additive  ///< casts no shadow; an unlit one's gloss says how much of what is behind its full alpha hides
+    Opaque,    ///< vertex alpha says how much of the base map shows
+    Cutout,    ///< holes where the texture's alpha is below one half; a tint with less alpha thins out the rest
+    Alpha,     ///< casts no shadow
+    Additive,  ///< casts no shadow; an unlit one's gloss says how much of what is behind its full alpha hides
+    Opening    ///< not seen itself: it lets one look past whatever is held before it, as through a magnifying lens
 };
 
 /// A grid of equal pictures, counted row by row from the texture's first row, and the names that select and tint one.

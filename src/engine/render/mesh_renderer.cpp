@@ -175,6 +175,7 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
                           .matrix = matrix,
                           .tint = copy.tint,
                           .firstBone = firstBone,
+                          .isHandheld = isHandheld,
                           .roomLight = copy.maybeIndoors && reach.seen ? queue.RoomLightAt(copy.bounds.Center()) : 0});
 }
 

@@ -62,7 +62,8 @@ public:
     /// the fullest frame.
     float hidesFiguresWithin = 0;
     Shadows shadows = Shadows::On;
-    Color tint;  ///< Times the vertex colours.
+    bool isHandheld = false;  ///< An Opening at the eye lets one look past it.
+    Color tint;               ///< Times the vertex colours.
     /// Large faces hide what is behind them. For walls and the like, which neither move nor have distant meshes.
     bool isObstacle = false;
 

@@ -104,7 +104,8 @@ float DetailScale(const View& view, const QualityLevel& quality) {
 
 /// Null for what casts nothing. All that cast a plain shadow count as one material, so that they share draw calls.
 const Material* CasterMaterial(const Material& material) {
-    if (material.IsTranslucent() || material.shading == Shading::Badge || !material.IsVisible()) {
+    if (material.IsTranslucent() || material.blend == Blending::Opening || material.shading == Shading::Badge ||
+        !material.IsVisible()) {
         return nullptr;
     }
     const bool isPlain = material.blend == Blending::Opaque && !material.twoSided && !material.MovesInWind();
@@ -343,10 +344,12 @@ bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
 }
 
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
+    constexpr float AtEye = 0.5f;  // m to the nearest part of what is held
     const Item item{
         .skinned = draw.firstBone >= 0,
         .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
         .locallyLit = reach.locallyLit,
+        .isAtEye = draw.isHandheld && reach.distance < AtEye,
         .distance = reach.distance,
         .instance = {RowsOf(draw.matrix), Channels(draw.tint), static_cast<float>(draw.firstBone), draw.roomLight}};
     const bool looksPastIt = reach.distance == 0 && view.lens.fieldOfView <= WidestSight;

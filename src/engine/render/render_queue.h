@@ -37,7 +37,8 @@ struct MeshDraw {
     std::span<const MaterialRef> materials;
     const Mat4& matrix;
     Color tint;
-    int firstBone = -1;                ///< In RenderQueue::bones; -1 without a skin.
+    int firstBone = -1;  ///< In RenderQueue::bones; -1 without a skin.
+    bool isHandheld = false;
     float roomLight = 0;               ///< 0..1, how much of a room's lamplight falls on it
     std::uint32_t indexLimit = ~0u;    ///< Draws only the start of each section.
     std::uint32_t hiddenSections = 0;  ///< One bit for each.
@@ -78,6 +79,7 @@ public:
         bool skinned = false;
         bool mirrored = false;
         bool locallyLit = false;
+        bool isAtEye = false;  ///< In the hands of whom the view belongs to.
         float distance = 0;
         Instance instance;
     };

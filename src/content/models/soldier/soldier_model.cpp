@@ -149,6 +149,7 @@ std::vector<FirstPersonBody> BuildFirstPersonBodies(Entity& parent, const Figure
         Entity& model = parent.AddChild(ModelName(item)).SetActive(false);
         MeshRenderer& arms = AddWornRenderer(model, figure.SkinnedBones(), {ClothMaterial(item.camouflage)});
         arms.shadows = Shadows::Off;
+        arms.isHandheld = true;
         DeferMesh(arms, fmt::format("arms/{}", item.id), {.toMesh = WornDetail().toMesh},
                   [&item] { return Printed(FirstPersonArms(item.shape, FabricOf(item))); });
         bodies.push_back({item.id, model});

@@ -36,6 +36,7 @@ Shape Rocket();
 struct Fitting {
     Shape body;
     Shape reticle;  ///< glows; empty for all but optics
+    Shape opening;  ///< the lens, for an eye that looks through it past the weapon; empty for most
 };
 
 /// `shape` is a name from the catalogue, or "ironSights".

@@ -163,9 +163,20 @@ Shape Knurled(Vec2 fromTo, float radius, int teeth, Color color) {
     });
 }
 
+/// What an eye sees of a tube that it looks through: its dark inside, and then the broad rim around the lens. The
+/// sections are those of EyeShadow, with one more for the rim's outer edge.
+Shape Eyepiece(const std::vector<Path>& inside, Vec2 rim) {
+    const float eyeEnd = inside.back().front().z;
+    return Loft(inside, Ends::Open).TurnInsideOut().PaintCorners([=](const Shape::Spot& spot) {
+        const float outward = InverseLerp(rim.x, rim.y, glm::length(Vec2(spot.position)));
+        return Lerp(Plain(0x030304), Plain(0x24272B), spot.position.z < eyeEnd + Clearance ? outward : 0);
+    });
+}
+
 Fitting Telescope(const Optic& optic) {
     const bool isLookedThrough = optic.length < 20;
     const float wall = isLookedThrough ? 0.12f : 0.18f;
+    const float rim = isLookedThrough ? 0.36f : wall;  ///< around the lens, at the eye
     const int sides = isLookedThrough ? 40 : 12;
     const float end = optic.length / 2;
     // One that is looked through widens with the view, so that its eyepiece hides all but the lens.
@@ -174,7 +185,7 @@ Fitting Telescope(const Optic& optic) {
     const float narrowest = tube - wall;
     const float waist = isLookedThrough ? 0 : end * 0.3f;
     // The profile runs forward along the outside and back along the inside, so the tube can be looked through.
-    std::vector<Vec2> profile{{optic.eyeRadius - wall, -end}, {optic.eyeRadius, -end}};
+    std::vector<Vec2> profile{{optic.eyeRadius - rim, -end}, {optic.eyeRadius, -end}};
     if (!isLookedThrough) {
         profile.insert(
             profile.end(),
@@ -182,7 +193,7 @@ Fitting Telescope(const Optic& optic) {
     }
     profile.insert(
         profile.end(),
-        {{optic.bellRadius, end}, {optic.bellRadius - wall, end}, {narrowest, waist}, {optic.eyeRadius - wall, -end}});
+        {{optic.bellRadius, end}, {optic.bellRadius - wall, end}, {narrowest, waist}, {optic.eyeRadius - rim, -end}});
     std::vector<Path> sections;
     for (const Vec2& step : profile) {
         sections.push_back(Section(EllipseOutline(Vec2(step.x), sides), Along::Z, {0, 0, step.y}));
@@ -214,11 +225,16 @@ Fitting Telescope(const Optic& optic) {
             .Paint(Hole);
     reticle.Add(Shape(hair).Mirror()).Add(Shape(hair).Rotate(Vec3(0, 0, -90)));
     if (isLookedThrough) {
+        constexpr int RimSides = 72;  ///< It is as high as the screen.
         std::vector<Path> inside;
         for (const Vec2& step : std::span(profile).last(3)) {
-            inside.push_back(Section(EllipseOutline(Vec2(step.x - Clearance), sides), Along::Z, {0, 0, step.y}));
+            inside.push_back(Section(EllipseOutline(Vec2(step.x - Clearance), RimSides), Along::Z, {0, 0, step.y}));
         }
-        reticle.Add(EyeShadow(inside));
+        const Vec2 edges(optic.eyeRadius - rim - Clearance, optic.eyeRadius);
+        inside.push_back(Section(EllipseOutline(Vec2(edges.y), RimSides), Along::Z, {0, 0, -end - Clearance}));
+        reticle.Add(Eyepiece(inside, edges));
+        // It ends behind the rim.
+        return {scope, reticle, Mark(EllipseOutline(Vec2((edges.x + edges.y) / 2), sides), -end)};
     }
     return {scope, reticle};
 }
@@ -250,7 +266,7 @@ Fitting FittingOf(const Design& design, std::string_view shape) {
     if (const Optic* optic = FindOptic(shape)) {
         Fitting sight = optic->tubeRadius > 0 ? Telescope(*optic) : Holographic(*optic);
         const Vec3 axis = InWeapon(design.scopeSeat + Vec2(0, optic->height));
-        return {sight.body.Move(axis), sight.reticle.Move(axis)};
+        return {sight.body.Move(axis), sight.reticle.Move(axis), sight.opening.Move(axis)};
     }
     if (shape == "ironSights") {
         return {IronSightsOf(design)};

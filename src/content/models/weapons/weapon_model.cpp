@@ -24,6 +24,7 @@ constexpr DetailPlan WeaponDetail{.distantForms = 3};
 constexpr float BodyDrawDistance = 250;       ///< m
 constexpr float AttachmentDrawDistance = 12;  ///< m
 constexpr float ReticleDrawDistance = 1.5f;   ///< m
+constexpr float OpeningDrawDistance = 0.12f;  ///< m; only to the eye behind it
 
 Vec3 InMetres(Vec2 side) {
     return Vec3(0, side.y, side.x) * Gun::Centimetre;
@@ -45,6 +46,7 @@ MaterialRef FactoryMaterial() {
 /// The weapon as `shape` draws it in centimetres.
 MeshRenderer& AddGunMesh(Entity& entity, std::string key, std::function<Shape()> shape) {
     MeshRenderer& renderer = entity.Add<MeshRenderer>(nullptr, FactoryMaterial());
+    renderer.isHandheld = true;
     renderer.shadowDistance = 0;  // the texels of the far shadows are wider than a barrel
     DeferMesh(renderer, "weapons/" + key, WeaponDetail, [shape = std::move(shape)] { return Gun::Assembled(shape()); });
     return renderer;
@@ -62,12 +64,20 @@ void AddFitting(Entity& entity, const Gun::Design& design, const WeaponAttachmen
     body.drawDistance = AttachmentDrawDistance;
     body.shadows = Shadows::Off;
     if (isSight && !isNone) {
+        body.isHandheld = false;
         const MaterialRef glow = Cached<Material>("Reticle", [] { return Material("Reticle", Shading::Unlit); });
         MeshRenderer& reticle = entity.AddChild("Reticle").Add<MeshRenderer>(nullptr, glow);
         reticle.shadows = Shadows::Off;
         reticle.drawDistance = ReticleDrawDistance;
         DeferMesh(reticle, "reticles/" + key, {},
                   [&design, shape] { return Gun::FittingOf(design, shape).reticle.Scale(Gun::Centimetre); });
+        const MaterialRef glass =
+            Cached<Material>("Magnifier", [] { return Material("Magnifier", Shading::Unlit, Blending::Opening); });
+        MeshRenderer& opening = entity.AddChild("Opening").Add<MeshRenderer>(nullptr, glass);
+        opening.shadows = Shadows::Off;
+        opening.drawDistance = OpeningDrawDistance;
+        DeferMesh(opening, "openings/" + key, {},
+                  [&design, shape] { return Gun::FittingOf(design, shape).opening.Scale(Gun::Centimetre); });
     }
 }
 

@@ -25,7 +25,7 @@ struct MeshArrays {
 
 auto BatchKey(const Item* item) {
     return std::tuple(item->material, item->mesh->get(), item->indices.firstIndex, item->indices.indexCount,
-                      item->skinned, item->mirrored);
+                      item->skinned, item->mirrored, item->isAtEye);
 }
 
 std::vector<const Item*> Select(const std::vector<Item>& items, bool translucent) {
@@ -43,11 +43,28 @@ bool IsSkinned(const Item& item) {
     return item.skinned && !(*item.mesh)->skin.empty();
 }
 
+/// What is at the eye comes first, and then the opening that clears a view past it.
 /// The ground is the dearest to shade, so it comes after all that hides much of it. Figures that are not near hide
 /// little and have most of the vertices, so they follow: a software driver works on those while it shades the ground.
-int OrderByGround(const Item& item) {
+int DrawingOrder(const Item& item) {
     constexpr float Near = 12;  // m
+    if (item.isAtEye || item.material->blend == Blending::Opening) {
+        return item.isAtEye ? -2 : -1;
+    }
     return item.material->shading == Shading::Terrain ? 1 : (item.skinned && item.distance > Near ? 2 : 0);
+}
+
+/// Puts the depth back to that of an empty view, so that all which follows covers what was drawn there.
+void BeginOpening() {
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glDepthFunc(GL_ALWAYS);
+    glDepthRangef(1, 1);
+}
+
+void EndOpening() {
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthFunc(GL_LEQUAL);
+    glDepthRangef(0, 1);
 }
 
 void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std::size_t first) {
@@ -102,7 +119,7 @@ MeshPass MeshPass::NearestFirst(const std::vector<Item>& items) {
     std::ranges::sort(solid, {}, [](const Item* item) { return std::tuple(BatchKey(item), item->distance, item); });
     MeshPass pass(solid);
     std::ranges::sort(pass.batches, {}, [](const Batch& batch) {
-        return std::tuple(OrderByGround(*batch.first), batch.first->distance, batch.first);
+        return std::tuple(DrawingOrder(*batch.first), batch.first->distance, batch.first);
     });
     return pass;
 }
@@ -174,7 +191,14 @@ void MeshPass::Draw(Gpu::Device& device, const Batch& batch, const Batch* previo
     Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
     glFrontFace(item.mirrored ? GL_CCW : GL_CW);
     const std::uint32_t indexCount = batch.isRehearsal ? 3 : item.indices.indexCount;
+    const bool isOpening = item.material->blend == Blending::Opening;
+    if (isOpening) {
+        BeginOpening();
+    }
     buffers.Draw({item.indices.firstIndex, indexCount}, batch.count);
+    if (isOpening) {
+        EndOpening();
+    }
     device.CountDraw(indexCount / 3 * batch.count);
 }
 
