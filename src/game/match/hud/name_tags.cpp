@@ -25,13 +25,18 @@ constexpr float AboveHead = 0.5f;  ///< m
 constexpr float FadeRate = 10.7f;  ///< 1/s at which the rest of a fade shrinks
 constexpr float Unseen = 0.01f;    ///< The opacity at which a fading tag is no longer drawn.
 
-/// The lowest height from that of `foot` up at which a tag of that size meets nothing that is taken.
-float PlaceAbove(Vec2 foot, Vec2 size, const std::vector<Rect>& taken) {
-    const auto isMet = [&](const Rect& other) {
-        return other.min.x < foot.x + size.x / 2 && other.max.x > foot.x - size.x / 2 &&
-               other.min.y < foot.y + size.y && other.max.y > foot.y;
+bool Meet(const Rect& one, const Rect& other) {
+    return one.min.x < other.max.x && one.max.x > other.min.x && one.min.y < other.max.y && one.max.y > other.min.y;
+}
+
+/// The lowest height from that of `foot` up at which a tag of that size covers none of the prompts.
+float PlaceAbove(Vec2 foot, Vec2 size, const std::vector<Rect>& prompts) {
+    const auto isMet = [&](const Rect& prompt) {
+        const Vec2 corner = foot - Vec2(size.x / 2, 0);
+        return Meet({corner, corner + size}, prompt);
     };
-    for (auto met = std::ranges::find_if(taken, isMet); met != taken.end(); met = std::ranges::find_if(taken, isMet)) {
+    for (auto met = std::ranges::find_if(prompts, isMet); met != prompts.end();
+         met = std::ranges::find_if(prompts, isMet)) {
         foot.y = met->max.y;
     }
     return foot.y;
@@ -62,34 +67,48 @@ Task<> PlayerNameTag::ShowClanTag(std::string username) {
 bool PlayerNameTag::nameTagIsVisible() const {
     const bool ridesAlong =
         playerBehaviour->InVehicle() && playerBehaviour->seating.vehicle == myPlayerBehaviour->seating.vehicle;
-    return inUiArea && IsAviableDistance() && !ridesAlong;
+    constexpr float Clearance = 0.08f;
+    const bool isInTheWay = !playerBehaviour->IsUnarmedMode() && CoversSight(Clearance);
+    return inUiArea && IsAviableDistance() && !ridesAlong && !isInTheWay;
 }
 
 bool PlayerNameTag::TDM_NameTagIsVisible() const {
-    return inUiArea && !myPlayerBehaviour->IsParked() && !CoversSight();
+    constexpr float Clearance = 0.04f;
+    return inUiArea && !myPlayerBehaviour->IsParked() && !CoversSight(Clearance);
+}
+
+float PlayerNameTag::Distance() const {
+    const Vec3 eye = playerBehaviour->currentActiveCamera->GetEntity().Position();
+    return myPlayerBehaviour ? glm::distance(eye, myPlayerBehaviour->playerObject->Position()) : Infinity;
 }
 
 bool PlayerNameTag::IsAviableDistance() const {
-    const Vec3 eye = playerBehaviour->currentActiveCamera->GetEntity().Position();
-    return glm::distance(eye, myPlayerBehaviour->playerObject->Position()) < GameValues::PLAYER_NAMETAG_DISTANCE;
+    return Distance() < GameValues::PLAYER_NAMETAG_DISTANCE;
 }
 
-void PlayerNameTag::Follow(std::vector<Rect>& taken) {
+float PlayerNameTag::Remoteness() const {
+    constexpr float Lead = 0.8f;
+    return Distance() * (canvasGruop->Alpha() > 0.5f ? Lead : 1);
+}
+
+void PlayerNameTag::Follow(const std::vector<Rect>& prompts, std::vector<Rect>& taken) {
     if (!myPlayerBehaviour) {
         return;
     }
+    TagPosition(prompts);
     const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
     // One whom the camera looks past is not shown, and his name would stand in the middle of the view.
     const bool isShown = myPlayerBehaviour->playerBody.Body->IsActive();
-    const bool isVisible = isShown && (isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible());
+    const Rect place = Ui::ElementOf(GetEntity()).ScreenRect();
+    const bool isFree = std::ranges::none_of(taken, [&](const Rect& other) { return Meet(place, other); });
+    const bool isVisible = isShown && isFree && (isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible());
     if (isDeathmatch) {
         ShowSide();
     }
     const float alpha = Lerp(canvasGruop->Alpha(), isVisible ? 1 : 0, ShareCovered(FadeRate, Time::Delta()));
     canvasGruop->SetAlpha(alpha < Unseen ? 0 : alpha);
-    TagPosition(taken);
-    if (canvasGruop->Alpha() > 0) {
-        taken.push_back(Ui::ElementOf(GetEntity()).ScreenRect());
+    if (isVisible) {
+        taken.push_back(place);
     }
 }
 
@@ -102,26 +121,24 @@ void PlayerNameTag::ShowSide() const {
     rankText->SetColor(nameText->GetColor());
 }
 
-bool PlayerNameTag::CoversSight() const {
-    // Shares of the screen's height. One that has made way stays away a little longer, or a foe's breath would let it
-    // flicker.
-    constexpr float Clearance = 0.04f;
-    constexpr float ClearanceToReturn = 0.06f;
+bool PlayerNameTag::CoversSight(float clearance) const {
+    // One that has made way stays away a little longer, or a foe's breath would let it flicker.
+    constexpr float MoreToReturn = 0.02f;
     const Vec2 screen = Ui::System::Current().ScreenSize();
     const Rect tag = Ui::ElementOf(GetEntity()).ScreenRect();
     const Vec2 middle = screen / 2.0f;
-    const float clearance = canvasGruop->Alpha() > 0.5f ? Clearance : ClearanceToReturn;
+    clearance += canvasGruop->Alpha() > 0.5f ? 0 : MoreToReturn;
     return glm::distance(glm::clamp(middle, tag.min, tag.max), middle) < clearance * screen.y;
 }
 
-void PlayerNameTag::TagPosition(const std::vector<Rect>& taken) {
+void PlayerNameTag::TagPosition(const std::vector<Rect>& prompts) {
     const Vec3 head = myPlayerBehaviour->playerBody.headCollider->GetEntity().Position();
     const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(head + Axis::Up * AboveHead);
     const Vec2 screen = Ui::System::Current().ScreenSize();
     inUiArea = point.z > 0 && point.x > 0 && point.x < screen.x && point.y > 0 && point.y < screen.y;
     if (inUiArea) {
         const Vec2 size = Ui::ElementOf(GetEntity()).ScreenRect().Size();
-        GetEntity().SetPosition({point.x, PlaceAbove({point.x, point.y}, size, taken), 0});
+        GetEntity().SetPosition({point.x, PlaceAbove({point.x, point.y}, size, prompts), 0});
     }
 }
 
@@ -135,20 +152,27 @@ void PlayersNameTags::OnStart() {
 }
 
 void PlayersNameTags::OnLateUpdate() {
-    std::vector<Rect> taken;
-    const auto take = [&](Entity& control) {
+    const auto add = [](std::vector<Rect>& places, Entity& control) {
         if (control.IsActive()) {
-            taken.push_back(Ui::ElementOf(control).ScreenRect());
+            places.push_back(Ui::ElementOf(control).ScreenRect());
         }
     };
+    std::vector<Rect> prompts;
     for (const auto& prompt : myPlayerBehaviour->interactiveButtons) {
-        take(prompt->GetEntity());
+        add(prompts, prompt->GetEntity());
     }
-    if (chatKey) {
-        take(*chatKey);
+    std::vector<Rect> taken;
+    for (const Ref<Entity>& part : chat) {
+        add(taken, *part);
     }
+    std::vector<std::pair<float, Ref<PlayerNameTag>>> tags;
     for (const Entity& child : GetEntity().Children()) {
-        child.Get<PlayerNameTag>()->Follow(taken);
+        const Ref<PlayerNameTag> tag = child.Get<PlayerNameTag>();
+        tags.emplace_back(tag->Remoteness(), tag);
+    }
+    std::ranges::sort(tags, {}, [](const auto& tag) { return tag.first; });
+    for (const auto& [remoteness, tag] : tags) {
+        tag->Follow(prompts, taken);
     }
 }
 

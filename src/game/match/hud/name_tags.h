@@ -15,8 +15,8 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Shows while its soldier's head is on the screen; in an operation only from nearby, and in a deathmatch not over
-/// the sight.
+/// Shows while its soldier's head is on the screen, but not over the sight of a drawn weapon; in an operation only from
+/// nearby. In a crowd the nearest keep their names.
 class PlayerNameTag final : public Component {
 public:
     Ref<Ui::Group> canvasGruop;
@@ -29,15 +29,19 @@ public:
     void SetupNameTag(Player::PlayerBehaviour& viewer, Player::PlayerBehaviour& tagged);
     Ref<Player::PlayerBehaviour> Tagged() const { return myPlayerBehaviour; }
 
-    /// Follows its soldier, above whatever it would cover or be covered by. Seen, it joins `taken`.
-    void Follow(std::vector<Rect>& taken);
+    /// m from the viewer's eye; less for one that shows already, or two who walk abreast would take turns.
+    float Remoteness() const;
+    /// Follows its soldier, above any prompts that it would cover. It gives way to what is taken, or else joins it.
+    void Follow(const std::vector<Rect>& prompts, std::vector<Rect>& taken);
 
 private:
     Task<> ShowClanTag(std::string username);
     bool nameTagIsVisible() const;
     bool TDM_NameTagIsVisible() const;
-    bool CoversSight() const;
-    void TagPosition(const std::vector<Rect>& taken);
+    /// `clearance` is in shares of the screen's height.
+    bool CoversSight(float clearance) const;
+    void TagPosition(const std::vector<Rect>& prompts);
+    float Distance() const;
     bool IsAviableDistance() const;
     void ShowSide() const;
 
@@ -51,7 +55,7 @@ class PlayersNameTags final : public Component {
 public:
     Template playerNameTagPrefab;
     Ref<Player::PlayerBehaviour> myPlayerBehaviour;
-    Ref<Entity> chatKey;  ///< None in a deathmatch.
+    std::vector<Ref<Entity>> chat;  ///< The parts of its button. None in a deathmatch.
 
     /// Does nothing for the local soldier, or one that has a tag.
     void AddNametag(Player::PlayerBehaviour& otherPlayer);
