@@ -193,8 +193,8 @@ void main() {
 #endif
     float sheltered = 0.0;
 #if defined(GRAIN) && !defined(TEXTURED)
-    // Four walls keep things clean, and throw the light back and forth, so that it comes from all sides. The boards of a
-    // floor stay distinct.
+    // Four walls throw the light back and forth, so that it comes from all sides. As no shadow parts things there, what
+    // tells their materials apart is stronger: the strokes and cracks of old plaster most of all.
     sheltered = step(albedo.a, MostSheltered);
     // Patterns of their own are for whoever stands before them, and fade from 4 m on. Within 1.8 m masonry would blur: it
     // changes to a finer scale there, in a narrow band where it is plain. A second lookup would cost a room a tenth more.
@@ -203,7 +203,7 @@ void main() {
     vec2 place = grainUv * (closeness > 0.0 ? 1.0 + 3.0 * finer : 1.0);
     float strength = min(gl_FragCoord.w * 4.0 + pattern.r, 1.0) * min(abs(closeness) * 8.0 + 1.0 - finer, 1.0);
     float grain = (dot(texture(baseMap, place), pattern) - 0.5) * strength;
-    albedo.rgb *= 1.0 + grain * surface.y * (1.0 - (0.65 - pattern.g * (0.25 + 0.25 * normal.y)) * sheltered);
+    albedo.rgb *= 1.0 + grain * surface.y * (1.0 + (0.1 + 0.35 * pattern.a) * sheltered);
 #elif defined(GRAIN)
     albedo.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * surface.y;
 #endif

@@ -1,5 +1,6 @@
 #include "content/maps/kit/buildings.h"
 #include "content/maps/kit/furnishings.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -11,7 +12,7 @@ Finish MudFinish(int seed) {
     constexpr std::array Plasters = {Paints::Mud, Color::Hex(0xCDB590), Color::Hex(0xB5916C), Color::Hex(0xD6C8AA)};
     constexpr std::array Shutters = {Paints::Teal, Paints::Blue, Color::Hex(0x8A5640)};
     constexpr std::array Insides = {Color::Hex(0xF2E4C8), Color::Hex(0xF4EBD0), Color::Hex(0xF0D6B0)};
-    constexpr std::array Dados = {Color::Hex(0x7FAAA0), Color::Hex(0xC08A56), Color::Hex(0x8AA4BC)};
+    constexpr std::array Dados = {Color::Hex(0x86A298), Color::Hex(0xB2977A), Color::Hex(0x93A4B0)};
     const Color plaster = Plasters[seed % Plasters.size()];
     return {.wall = plaster,
             .plinth = Lerp(plaster, Paints::Stone, 0.6f).Shaded(0.88f),
@@ -21,7 +22,7 @@ Finish MudFinish(int seed) {
             .inside = Insides[seed % Insides.size()],
             .dado = Dados[seed % Dados.size()],
             .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.4f),
-            .floor = Color::Hex(0xD4AA7E)};
+            .floor = Color::Hex(0xBC9E80)};
 }
 
 /// The poles that carry a flat roof, and stick out at the front and the back.
@@ -33,6 +34,17 @@ Shape RoofPoles(Vec2 size, float height) {
         .Repeat(count, {Spacing, 0, 0})
         .Paint(Paints::Timber)
         .Speckle(0.08f);
+}
+
+/// The same poles as those inside see them, in the light of the room.
+Shape CeilingPoles(const Room& room) {
+    constexpr float Proud = 0.004f;  // m
+    const Vec2 inner = room.size - 2 * room.finish.thickness;
+    Shape poles = RoofPoles({room.size.x, inner.y - 0.84f}, room.height);
+    return poles
+        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y > 0.9f || std::abs(spot.normal.z) > 0.9f; })
+        .Inflate(Proud)
+        .PaintFaces([](const Shape::Spot& spot) { return spot.color.Shaded(1.15f).WithAlpha(Sheltered); });
 }
 
 /// On the front, below each pole: real shadows of things so thin would be combs.
@@ -57,6 +69,8 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
     house.Add(FlatRoof(room, parapet, hasStairs))
         .Trim(RoofPoles(room.size, room.height))
         .Near(PoleShadows(room.size, room.height, room.finish.wall));
+    Shape ceiling = CeilingPoles(room);
+    house.Detail(RoomLight(room).Fall(ceiling));
     house.Add(Furnishings(room, HouseholdOf(seed), seed), {0, FloorHeight, 0});
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =

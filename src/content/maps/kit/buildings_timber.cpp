@@ -19,7 +19,7 @@ Finish PlasterFinish(int seed) {
     constexpr std::array Shutters = {Color::Hex(0x4E6B58), Paints::Blue, Color::Hex(0x7B4A3A)};
     constexpr std::array Insides = {Color::Hex(0xF2E8D4), Color::Hex(0xDCE6D2), Color::Hex(0xF0DCC0),
                                     Color::Hex(0xEFE9DA)};
-    constexpr std::array Dados = {Color::Hex(0xB08258), Color::Hex(0x7E9C82), Color::Hex(0x8FA2B4)};
+    constexpr std::array Dados = {Color::Hex(0xA88F74), Color::Hex(0x87997F), Color::Hex(0x95A2AC)};
     return {.wall = Plasters[seed % Plasters.size()],
             .plinth = Paints::Stone,
             .shutters = Shutters[seed % Shutters.size()],
@@ -27,7 +27,7 @@ Finish PlasterFinish(int seed) {
             .inside = Insides[seed % Insides.size()],
             .dado = Dados[seed % Dados.size()],
             .curtains = Lerp(ClothColor(seed + 1), Paints::Chalk, 0.5f),
-            .floor = Color::Hex(0xB68A64),
+            .floor = Color::Hex(0xA0836A),
             .hasBoards = true};
 }
 

@@ -18,7 +18,11 @@ Shape Drum(Color paint) {
 }  // namespace
 
 Shape Jar(float height, Color glaze) {
-    return Lathe({{0.25f, 0}, {0.42f, 0.45f}, {0.2f, 1}}, 5).Smooth(80).Scale(height).Paint(glaze);
+    Shape jar = Lathe({{0.22f, 0}, {0.38f, 0.32f}, {0.34f, 0.62f}, {0.17f, 0.88f}, {0.21f, 1}}, 7);
+    return jar.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+        .Smooth(80)
+        .Scale(height)
+        .PaintFaces([&](const Shape::Spot& spot) { return glaze.Shaded(spot.normal.y > 0.9f ? 0.35f : 1); });
 }
 
 Prop KerbStones(float length) {

@@ -1,8 +1,8 @@
 #include "content/maps/kit/furnishings.h"
 
+#include "content/maps/kit/clutter.h"
 #include "content/maps/kit/furniture.h"
 #include "content/maps/kit/interior.h"
-#include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
 
 namespace Content::Maps {
@@ -11,12 +11,12 @@ namespace {
 /// A shade on a chain, and a bulb that shines after dark, on a floor of which `reach` m are clear.
 Prop HangingLamp(float ceiling, float reach) {
     constexpr float Foot = 2.32f;  // m, above any head
-    constexpr float OverRugs = 0.045f;
-    const Shape pool = Lathe({{reach, OverRugs}, {0, OverRugs + 0.001f}}, 8)
+    constexpr float OverRugs = 0.05f;
+    const Shape pool = Lathe({{reach, OverRugs}, {0, OverRugs + 0.001f}}, 12)
                            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
                            .PaintCorners([&](const Shape::Spot& spot) {
                                const bool isMiddle = std::abs(spot.position.x) + std::abs(spot.position.z) < 0.1f;
-                               return Color::Hex(0xFFB468, isMiddle ? 0.25f : 0);
+                               return Color::Hex(0xFFC78C, isMiddle ? 0.4f : 0);
                            });
     return Prop()
         .Show(Range::Pool, pool)
@@ -27,7 +27,7 @@ Prop HangingLamp(float ceiling, float reach) {
                   .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
                   .TurnInsideOut()
                   .Paint(Color::Hex(0xF4EFE0)))
-        .Near(Lathe({{0, Foot - 0.04f}, {0.07f, Foot + 0.04f}, {0, Foot + 0.14f}}, 5)
+        .Near(Lathe({{0, Foot - 0.03f}, {0.05f, Foot - 0.01f}, {0.055f, Foot + 0.04f}, {0.025f, Foot + 0.12f}}, 7)
                   .Smooth(80)
                   .Paint(Paints::Lamplight)
                   .UseMaterial(LampGlass))
@@ -37,15 +37,23 @@ Prop HangingLamp(float ceiling, float reach) {
 /// Worn, in the middle of the room.
 Prop Rug(Vec2 size, int seed) {
     const Vec2 half = size / 2.0f;
-    const Color field = Lerp(ClothColor(seed), Color::Hex(0x8A6A54), 0.5f);
-    const Color border = Lerp(ClothColor(seed + 2), Color::Hex(0x9A8468), 0.6f);
-    Shape pattern = Mat(0.2f - half, half - 0.2f, 0.03f, field);
-    pattern.Add(Mat(Vec2(-0.22f), Vec2(0.22f), 0.036f, Lerp(border, Linen, 0.4f))
-                    .Rotate({0, 45, 0})
-                    .Move({-half.x * 0.5f, 0, 0})
-                    .Repeat(3, {half.x * 0.5f, 0, 0}));
-    pattern.Add(Mat({half.x, -half.y}, {half.x + 0.07f, half.y}, 0.022f, Lerp(border, Linen, 0.3f)).Mirror());
-    return Prop().Near(Mat(-half, half, 0.024f, border)).Detail(pattern);
+    const Color field = Lerp(FadedCloth(seed), Color::Hex(0x7A5A4A), 0.45f);
+    const Color border = Lerp(FadedCloth(seed + 2), Color::Hex(0x8A7460), 0.5f);
+    const Color light = Lerp(border, Linen, 0.45f);
+    Shape pattern = Mat(0.1f - half, half - 0.1f, 0.028f, light.Shaded(0.85f));
+    pattern.Add(Mat(0.13f - half, half - 0.13f, 0.031f, border.Shaded(0.7f)))
+        .Add(Mat(0.24f - half, half - 0.24f, 0.034f, field));
+    const auto diamonds = [&](float size, float height, Color color) {
+        return Mat(Vec2(-size), Vec2(size), height, color)
+            .Rotate({0, 45, 0})
+            .Move({-half.x * 0.54f, 0, 0})
+            .Repeat(3, {half.x * 0.54f, 0, 0});
+    };
+    pattern.Add(diamonds(0.23f, 0.037f, border.Shaded(0.8f)))
+        .Add(diamonds(0.17f, 0.04f, light))
+        .Add(diamonds(0.09f, 0.043f, field.Shaded(0.7f)))
+        .Add(Mat({half.x, -half.y}, {half.x + 0.06f, half.y}, 0.022f, light).Mirror());
+    return Prop().Near(InCloth(Mat(-half, half, 0.024f, border))).Detail(InCloth(pattern));
 }
 
 /// The soft shade of a piece on the floor. It shows from farther off than the piece, so none stands on the wall.
@@ -95,7 +103,8 @@ Shape ContactShade(const Prop& piece) {
 /// Finds places along the walls of a room.
 class Arrangement {
 public:
-    explicit Arrangement(const Room& room) : half(room.size / 2.0f - room.finish.thickness) {
+    Arrangement(const Room& room, bool isMirrored)
+        : isMirrored(isMirrored), half(room.size / 2.0f - room.finish.thickness) {
         for (const auto& [side, openings] : {std::pair(Side::Front, &room.front),
                                              {Side::Right, &room.right},
                                              {Side::Back, &room.back},
@@ -126,7 +135,8 @@ public:
         const float reach = bounds.Size().x / 2 + Gap;
         for (const Side side : sides) {
             const float end = (IsLong(side) ? half.x : half.y) - reach;
-            for (float at = -end; at <= end; at += Step) {
+            for (float step = -end; step <= end; step += Step) {
+                const float at = isMirrored ? -step : step;
                 const Rect place = Footprint(side, at, reach, bounds.max.z);
                 if ((isLow && Overlaps(below, place)) || (isHigh && Overlaps(above, place))) {
                     continue;
@@ -220,6 +230,7 @@ private:
         }
     }
 
+    bool isMirrored;  ///< Walls fill up from their other end.
     Vec2 half;
     std::vector<Rect> below;  ///< Places on the floor that are taken,
     std::vector<Rect> above;  ///< and places on the walls, from the sills up.
@@ -238,9 +249,9 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     const std::vector fromFront{Side::Front, Side::Right, Side::Left, Side::Back};
     const std::vector fromRight{Side::Right, Side::Back, Side::Left, Side::Front};
     const float ceiling = room.finish.ceiling.value_or(room.height);
-    Arrangement home(room);
+    Arrangement home(room, seed / 5 % 2 == 1);
     const bool isFamily = household < Household::Craftsman;
-    const Prop table = DiningTable(Lerp(ClothColor(seed + 1), Linen, 0.5f));
+    const Prop table = DiningTable(Lerp(FadedCloth(seed + 1), Linen, 0.5f));
     const bool isAmid = home.PutAmid(table);
     if (isFamily && !isAmid) {
         home.Put(table, fromRight);
@@ -248,9 +259,9 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     switch (household) {
         case Household::Weavers:
             home.Put(Loom(seed), fromBack);
-            home.Put(Bed(Lerp(ClothColor(seed + 3), Linen, 0.2f)), fromLeft);
+            home.Put(Bed(Lerp(FadedCloth(seed + 3), Linen, 0.2f)), fromLeft);
             home.Put(Quilts(seed), fromRight);
-            home.Put(Bed(Lerp(ClothColor(seed + 2), Linen, 0.2f)), fromBack);
+            home.Put(Bed(Lerp(FadedCloth(seed + 2), Linen, 0.2f)), fromBack);
             home.Hang(WallCarpet(seed), fromLeft);
             home.Put(Stores(seed), fromFront);
             break;
@@ -258,7 +269,7 @@ Prop Furnishings(const Room& room, Household household, int seed) {
             home.Put(Kitchen(seed), fromBack);
             home.Put(Stove(), fromRight);
             home.Put(Stores(seed), fromRight);
-            home.Put(Bed(ClothColor(seed)), fromLeft);
+            home.Put(Bed(FadedCloth(seed)), fromLeft);
             home.Hang(Coats(seed), fromBack);
             home.Put(Quilts(seed), fromFront);
             break;
@@ -267,7 +278,7 @@ Prop Furnishings(const Room& room, Household household, int seed) {
             home.Put(Bookcase(seed), fromBack);
             home.Put(Wardrobe(Color::Hex(0x8C6242)), fromBack);
             home.Put(Television(), fromRight);
-            home.Hang(Pictures(ClothColor(seed)), fromLeft);
+            home.Hang(Pictures(FadedCloth(seed)), fromLeft);
             home.Put(Bed(Color::Hex(0x8A5A4C)), fromBack);
             home.Put(Bookcase(seed + 1), fromFront);
             break;
@@ -301,6 +312,29 @@ Prop Furnishings(const Room& room, Household household, int seed) {
             home.Hang(Coats(seed), fromFront);
             home.Put(Stores(seed), fromLeft);
     }
+    // Whatever else a household needs, as far as there are walls left.
+    const std::array corners{fromRight, fromBack, fromLeft, fromFront};
+    auto next = [&, index = seed]() mutable -> const std::vector<Side>& { return corners[++index % 4]; };
+    if (household == Household::Squad) {
+        home.Put(Prop().Add(RifleRack(), {0, 0, 0.12f}), next());
+        home.Put(FieldBed(), next());
+        home.Hang(Shelf(seed), next());
+        home.Put(Firewood(), next());
+    } else if (household == Household::Clerks) {
+        home.Hang(ClockAndCalendar(seed), next());
+        home.Hang(Shelf(seed), next());
+        home.Put(Bookcase(seed + 1), next());
+        home.Put(Cabinets(), next());
+    } else {
+        home.Put(Dresser(seed), next());
+        home.Put(Washstand(), next());
+        home.Put(Washing(), next());
+        home.Hang(ClockAndCalendar(seed), next());
+        home.Hang(Shelf(seed), next());
+        home.Put(Firewood(), next());
+    }
+    home.Put(BroomAndPail(), next());
+    home.Hang(Pictures(FadedCloth(seed + 2)), next());
     if (isFamily) {
         home.things.Add(Rug(isAmid ? Vec2(2.9f, 1.7f) : Vec2(2.2f, 1.4f), seed), {home.middle.x, 0, home.middle.y});
     }

@@ -1,6 +1,7 @@
 #include "content/maps/kit/furniture.h"
 
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/scenery.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
 #include "engine/render/stock_textures.h"
@@ -27,11 +28,31 @@ Shape Row(int count, float width, const std::function<Shape(int)>& make) {
     return row;
 }
 
-/// Without the grain of the wood below.
-Shape InCloth(Shape shape) {
-    return shape.MapUv([](Vec3 point) {
-        return PatternUv(Pattern::Soft, Vec2(point.x + point.z, point.y + point.z) + PatternLength);
-    });
+/// A round plate that looks along +z.
+Shape Disc(float radius, Color color) {
+    return Panel(Section(EllipseOutline(Vec2(radius), radius > 0.12f ? 12 : 8), Along::Z, {}), Axis::Forward, color);
+}
+
+/// A sack that stands on the floor, around the origin.
+Shape Sack(float height, Color cloth) {
+    return InCloth(Lathe({{0.4f, 0}, {0.46f, 0.2f}, {0.43f, 0.62f}, {0.1f, 0.86f}, {0.18f, 1}}, 7)
+                       .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                       .Smooth(80)
+                       .Scale(height)
+                       .PaintCorners([&](const Shape::Spot& spot) {
+                           return cloth.Shaded(0.8f + 0.3f * std::min(spot.position.y / height, 0.7f));
+                       }));
+}
+
+/// With two hoops, 0.7 m high.
+Shape Keg(Color wood) {
+    return Lathe({{0.24f, 0}, {0.27f, 0.12f}, {0.28f, 0.18f}, {0.28f, 0.52f}, {0.27f, 0.58f}, {0.24f, 0.7f}}, 9)
+        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+        .Smooth(80)
+        .PaintFaces([&](const Shape::Spot& spot) {
+            const bool isHoop = std::abs(std::abs(spot.position.y - 0.35f) - 0.2f) < 0.02f;
+            return isHoop ? Paints::Iron.Shaded(1.2f) : wood.Shaded(spot.normal.y > 0.9f ? 0.7f : 1);
+        });
 }
 
 /// A cloth over something `size` wide and deep, whose hem hangs before its front in folds.
@@ -94,13 +115,16 @@ Shape LaidTable(Color cloth) {
         .Add(Panel(Section(EllipseOutline(Vec2(0.13f), 7), Along::Y, {0.42f, DeskHeight + 0.012f, 0.06f}), Axis::Up,
                    Linen)
                  .Mirror())
-        .Add(Standing({0.26f, 0.1f, 0.13f}, Color::Hex(0xB98648))
-                 .Taper(Along::Y, Vec3(0.7f))
+        .Add(Lathe({{0.075f, 0}, {0.085f, 0.04f}, {0.05f, 0.085f}, {0, 0.1f}}, 7)
+                 .Smooth(80)
+                 .Scale({1.7f, 1, 1})
+                 .Rotate({0, 20, 0})
+                 .Paint(Color::Hex(0x9C7246))
                  .Move({-0.06f, DeskHeight, 0.13f}));
 }
 
 Color CarpetColor(int seed) {
-    return Lerp(ClothColor(seed), Color::Hex(0x6E4A3C), 0.35f);
+    return Lerp(FadedCloth(seed), Color::Hex(0x6E4A3C), 0.35f);
 }
 
 /// A map on a board, with the fronts drawn on it.
@@ -139,6 +163,16 @@ Shape WarMap() {
 
 }  // namespace
 
+Color FadedCloth(int seed) {
+    return Lerp(ClothColor(seed), Color::Hex(0x8C7C6A), 0.35f);
+}
+
+Shape InCloth(Shape shape) {
+    return shape.MapUv([](Vec3 point) {
+        return PatternUv(Pattern::Soft, Vec2(point.x + point.z, point.y + point.z) + PatternLength);
+    });
+}
+
 Prop Bed(Color blanket) {
     Shape bed = AgainstWall({1.95f, 0.3f, 0.95f}, Oak.Shaded(0.8f));
     bed.Add(InCloth(AgainstWall({1.86f, 0.16f, 0.9f}, Linen)).Move({0, 0.3f, 0}))
@@ -168,12 +202,12 @@ Prop DiningTable(Color cloth) {
 }
 
 Prop Quilts(int seed) {
-    const Color paint = ClothColor(seed + 1).Shaded(0.85f);
+    const Color paint = FadedCloth(seed + 1).Shaded(0.85f);
     Shape chest = AgainstWall({1.2f, 0.5f, 0.55f}, paint);
     for (int quilt = 0; quilt < 3; ++quilt) {
         const auto above = static_cast<float>(quilt);
         chest.Add(InCloth(AgainstWall({1.08f - 0.07f * above, 0.14f, 0.49f},
-                                      Lerp(ClothColor(seed + 2 + quilt), Linen, 0.25f)))
+                                      Lerp(FadedCloth(seed + 2 + quilt), Linen, 0.25f)))
                       .Taper(Along::Y, {0.95f, 1, 0.9f})
                       .Move({0.02f * Vary(seed, quilt, -1, 1), 0.5f + 0.14f * above, 0}));
     }
@@ -214,14 +248,17 @@ Prop Kitchen(int seed) {
         .Add(Ledge(1.5f, 1.5f, 0.24f, Oak));
     Shape details = Plate({-0.8f, 0.1f}, {-0.3f, 0.74f}, 0.56f, paint.Shaded(1.18f)).Repeat(3, {0.55f, 0, 0});
     details.Add(Mat({0.2f, 0.1f}, {0.7f, 0.48f}, 0.876f, Paints::Steel)).Add(Row(6, 1.4f, [&](int pot) {
-        const Color glaze = pot % 2 ? Lerp(ClothColor(seed + pot), Linen, 0.3f) : Linen;
+        const Color glaze = pot % 2 ? Lerp(FadedCloth(seed + pot), Linen, 0.3f) : Linen;
         return Jar(Vary(seed, pot, 0.16f, 0.27f), glaze).Move({0, pot == 4 ? 0.87f : 1.5f, 0.13f});
     }));
-    // Onions and peppers dry on strings below the ledge.
-    for (int index = 0; index < 3; ++index) {
-        details.Add(Lathe({{0, 0}, {0.055f, 0.1f}, {0, 0.36f}}, 4)
-                        .Paint(index % 2 ? Color::Hex(0xB04A30) : Color::Hex(0xCDA065))
-                        .Move({-0.62f + 0.2f * static_cast<float>(index), 1.08f, 0.12f}));
+    // Pans hang below the ledge.
+    for (int pan = 0; pan < 3; ++pan) {
+        const float radius = 0.11f - 0.015f * static_cast<float>(pan);
+        const float x = -0.62f + 0.27f * static_cast<float>(pan);
+        const Color metal = pan == 1 ? Color::Hex(0x9A6B4A) : Paints::Iron.Shaded(1.2f);
+        details.Add(Disc(radius, metal).Move({x, 1.17f, 0.03f}))
+            .Add(Disc(0.8f * radius, metal.Shaded(0.75f)).Move({x, 1.17f, 0.035f}))
+            .Add(Plate({x - 0.012f, 1.17f + radius}, {x + 0.012f, 1.45f}, 0.03f, metal.Shaded(0.8f)));
     }
     return Prop().Near(kitchen).Detail(details);
 }
@@ -338,15 +375,9 @@ Prop Stores(int seed) {
     Shape stores = AgainstWall({0.75f, 0.6f, 0.6f}, Paints::Plank).Move({-0.45f, 0, 0.04f});
     stores
         .Add(AgainstWall({0.6f, 0.42f, 0.5f}, Paints::Plank.Shaded(1.2f)).Rotate({0, 9, 0}).Move({-0.5f, 0.6f, 0.06f}))
-        .Add(Lathe({{0.24f, 0}, {0.3f, 0.35f}, {0.24f, 0.7f}}, 7)
-                 .Smooth(70)
-                 .Paint(Oak.Shaded(0.9f))
-                 .Move({0.35f, 0, 0.32f}));
+        .Add(Keg(Oak.Shaded(0.9f)).Move({0.35f, 0, 0.32f}));
     Shape details = Plate({-0.82f, 0.12f}, {-0.08f, 0.17f}, 0.65f, Paints::Timber).Repeat(2, {0, 0.3f, 0});
-    details.Add(Lathe({{0.26f, 0}, {0.24f, 0.42f}, {0.05f, 0.54f}, {0.1f, 0.62f}}, 5)
-                    .Paint(Lerp(ClothColor(seed), Paints::Khaki, 0.8f))
-                    .Smooth(80)
-                    .Move({0.85f, 0, 0.3f}));
+    details.Add(Sack(0.64f, Lerp(FadedCloth(seed), Paints::Khaki, 0.8f)).Move({0.88f, 0, 0.32f}));
     return Prop().Near(stores).Detail(details);
 }
 
@@ -406,6 +437,93 @@ Prop Bedrolls() {
     return Prop().Near(trunk).Detail(details);
 }
 
+Prop Dresser(int seed) {
+    const Color paint = Lerp(Oak, FadedCloth(seed), 0.3f).Shaded(0.95f);
+    Shape dresser = AgainstWall({1.2f, 0.82f, 0.44f}, paint);
+    dresser.Add(AgainstWall({1.26f, 0.04f, 0.48f}, Oak.Shaded(1.1f)).Move({0, 0.82f, 0}))
+        .Add(InBoards(Plate({-0.58f, 0.86f}, {0.58f, 1.78f}, 0.02f, paint.Shaded(0.6f))))
+        .Add(AgainstWall({0.04f, 0.92f, 0.2f}, paint).Move({0.58f, 0.86f, 0}).Mirror())
+        .Add(Ledge(1.2f, 1.3f, 0.19f, paint))
+        .Add(Ledge(1.28f, 1.82f, 0.24f, paint));
+    Shape details = Plate({0.04f, 0.08f}, {0.56f, 0.58f}, 0.45f, paint.Shaded(1.12f));
+    details.Add(Plate({0.04f, 0.63f}, {0.56f, 0.78f}, 0.45f, paint.Shaded(1.12f)))
+        .Add(Plate({0.27f, 0.69f}, {0.33f, 0.72f}, 0.46f, Paints::Iron))
+        .Add(Plate({0.07f, 0.36f}, {0.1f, 0.42f}, 0.46f, Paints::Iron))
+        .Mirror();
+    for (int plate = 0; plate < 4; ++plate) {
+        const Vec3 place{-0.4f + 0.27f * static_cast<float>(plate), 1.42f, 0.06f};
+        const Color rim = plate % 2 ? FadedCloth(seed + 1) : Linen.Shaded(0.8f);
+        details.Add(Disc(0.115f, rim).Move(place)).Add(Disc(0.08f, Linen).Move(place + Axis::Forward * 0.006f));
+    }
+    return Prop().Near(dresser).Detail(details.Add(Row(4, 1, [&](int jar) {
+        return Jar(Vary(jar, seed, 0.15f, 0.26f), Lerp(FadedCloth(seed + jar), Linen, 0.4f)).Move({0, 0.86f, 0.2f});
+    })));
+}
+
+Prop Washstand() {
+    Shape stand = AgainstWall({0.04f, 0.76f, 0.04f}, Oak).Move({0.28f, 0, 0.36f}).Mirror();
+    stand.Add(AgainstWall({0.62f, 0.05f, 0.42f}, Oak.Shaded(1.1f)).Move({0, 0.74f, 0}))
+        .Add(AgainstWall({0.56f, 0.04f, 0.38f}, Oak.Shaded(0.9f)).Move({0, 0.22f, 0}));
+    const Color enamel = Color::Hex(0xDDE0DA);
+    Shape details = Lathe({{0.1f, 0}, {0.18f, 0.09f}}, 9).Smooth(80).PaintFaces([&](const Shape::Spot& spot) {
+        return spot.normal.y > 0.9f ? Color::Hex(0x8FA0A2) : enamel;
+    });
+    details.Move({0.06f, 0.79f, 0.21f})
+        .Add(Jar(0.28f, enamel).Move({-0.18f, 0.79f, 0.14f}))
+        .Add(Jar(0.3f, Paints::Steel).Move({0.08f, 0.26f, 0.2f}))
+        .Add(Plate({-0.2f, 1.28f}, {0.2f, 1.82f}, 0.02f, Oak.Shaded(0.7f)))
+        .Add(Plate({-0.16f, 1.32f}, {0.16f, 1.78f}, 0.026f, Color::Hex(0x9FB0B4)))
+        .Add(Panel({{-0.16f, 1.5f, 0.03f}, {-0.16f, 1.7f, 0.03f}, {0.1f, 1.78f, 0.03f}, {0.16f, 1.74f, 0.03f}},
+                   Axis::Forward, Color::Hex(0xCBD6D6)))
+        .Add(InCloth(Plate({0.12f, 0.4f}, {0.3f, 0.73f}, 0.41f, Linen.Shaded(0.9f))));
+    return Prop().Near(stand).Detail(details);
+}
+
+Prop Firewood() {
+    Shape wood = AgainstWall({0.92f, 0.5f, 0.34f}, Paints::Timber.Shaded(0.5f));
+    wood.Add(AgainstWall({0.05f, 0.72f, 0.38f}, Oak.Shaded(0.8f)).Move({0.48f, 0, 0}).Mirror());
+    Shape ends;
+    int index = 0;
+    for (int row = 0; row < 4; ++row) {
+        for (int log = 0; log < 6 - row % 2; ++log, ++index) {
+            const float x = -0.39f + 0.155f * static_cast<float>(log) + (row % 2 ? 0.08f : 0);
+            ends.Add(Panel(Section(EllipseOutline(Vec2(Vary(index, 1, 0.064f, 0.078f)), 6), Along::Z, {}),
+                           Axis::Forward, Color::Hex(0xB8935F).Shaded(Vary(index, 2, 0.7f, 1.1f)))
+                         .Move({x, 0.075f + 0.138f * static_cast<float>(row), 0.35f + Vary(index, 3, 0, 0.03f)}));
+        }
+    }
+    return Prop().Near(wood).Detail(ends);
+}
+
+Prop Washing() {
+    Shape basket = Lathe({{0.2f, 0}, {0.27f, 0.3f}, {0.25f, 0.31f}}, 9)
+                       .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f; })
+                       .Smooth(80)
+                       .Paint(Paints::Straw.Shaded(0.8f));
+    Shape linen = InCloth(Lathe({{0.25f, 0.27f}, {0.2f, 0.38f}, {0, 0.43f}}, 7)
+                              .Roughen(0.02f, 0.1f, 4)
+                              .Flat()
+                              .Paint(Linen)
+                              .Speckle(0.1f));
+    return Prop().Near(basket.Add(linen).Move({0, 0, 0.3f}));
+}
+
+Prop BroomAndPail() {
+    Shape things = Bar({-0.2f, 0.24f, 0.22f}, {-0.13f, 1.45f, 0.03f}, 0.03f, Paints::Plank);
+    things.Add(Standing({0.26f, 0.26f, 0.07f}, Paints::Straw.Shaded(0.85f))
+                   .Taper(Along::Y, {0.35f, 1, 0.7f})
+                   .Rotate({-6, 0, 3})
+                   .Move({-0.2f, 0, 0.24f}));
+    things.Add(Lathe({{0.11f, 0}, {0.15f, 0.28f}}, 9)
+                   .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                   .Smooth(80)
+                   .PaintFaces([](const Shape::Spot& spot) {
+                       return spot.normal.y > 0.9f ? Paints::Soot : Paints::Steel.Shaded(1.15f);
+                   })
+                   .Move({0.16f, 0, 0.22f}));
+    return Prop().Near(things);
+}
+
 // ---- What hangs on a wall.
 
 Shape WallCarpet(int seed) {
@@ -427,6 +545,36 @@ Shape Pictures(Color land) {
     return pictures.Add(Plate({0.46f, 1.52f}, {0.7f, 1.82f}, 0.02f, Oak.Shaded(0.6f))
                             .Add(Plate({0.5f, 1.56f}, {0.66f, 1.78f}, 0.03f, Linen.Shaded(0.85f)))
                             .Mirror());
+}
+
+Shape Shelf(int seed) {
+    Shape shelf = Ledge(0.95f, 1.5f, 0.2f, Oak).Repeat(2, {0, 0.36f, 0});
+    shelf.Add(
+        Panel({{0.36f, 1.32f, 0.01f}, {0.36f, 1.46f, 0.01f}, {0.36f, 1.46f, 0.17f}}, Axis::Right, Oak.Shaded(0.7f))
+            .TwoSided()
+            .Mirror());
+    const auto things = [&](int row) {
+        return Row(6, 0.86f, [&](int thing) {
+            const int kind = (seed + 2 * row + thing) % 4;
+            const Color paint = Lerp(FadedCloth(seed + row + thing), Paints::Khaki, 0.4f);
+            if (kind == 0) {
+                return Jar(Vary(seed, thing, 0.16f, 0.24f), Lerp(paint, Linen, 0.4f)).Move({0, 0, 0.1f});
+            }
+            return AgainstWall({kind == 1 ? 0.13f : 0.05f, Vary(row, thing, 0.12f, 0.24f), 0.15f},
+                               kind == 1 ? paint.Shaded(0.9f) : paint.Shaded(0.7f));
+        });
+    };
+    return shelf.Add(things(0).Move({0, 1.5f, 0})).Add(things(1).Move({0, 1.86f, 0}));
+}
+
+Shape ClockAndCalendar(int seed) {
+    Shape clock = Disc(0.16f, Oak.Shaded(0.6f)).Move({-0.2f, 1.78f, 0.03f});
+    clock.Add(Disc(0.13f, Linen).Move({-0.2f, 1.78f, 0.036f}))
+        .Add(Plate({-0.206f, 1.78f}, {-0.194f, 1.88f}, 0.042f, Paints::Soot))
+        .Add(Plate({-0.2f, 1.774f}, {-0.13f, 1.788f}, 0.042f, Paints::Soot));
+    clock.Add(Plate({0.1f, 1.4f}, {0.38f, 1.82f}, 0.014f, Linen.Shaded(0.92f)))
+        .Add(Plate({0.1f, 1.64f}, {0.38f, 1.82f}, 0.02f, FadedCloth(seed)));
+    return clock.Add(Plate({0.13f, 1.44f}, {0.35f, 1.455f}, 0.02f, Paints::Steel).Repeat(5, {0, 0.038f, 0}));
 }
 
 Shape UnitColors() {
@@ -456,22 +604,33 @@ Shape Coats(const std::array<Color, 3>& cloths, int seed) {
     Shape coats = Plate({-0.6f, 1.7f}, {0.6f, 1.79f}, 0.03f, Oak);
     return coats.Add(Row(3, 1.2f, [&](int coat) {
         const float hem = Vary(seed, coat, 0.84f, 1.08f);
-        std::vector<Path> rows(3);
-        for (int fold = 0; fold < 4; ++fold) {
-            const float side = static_cast<float>(fold) / 1.5f - 1;
-            const float out = fold % 2 ? 0.05f : 0;
-            rows[0].emplace_back(0.18f * side, hem + 0.03f * out, 0.08f + 1.4f * out);
-            rows[1].emplace_back(0.17f * side, 1.58f - 0.05f * std::abs(side), 0.09f + out);
-            rows[2].emplace_back(0.05f * side, 1.73f, 0.06f + out / 2);
+        const Color cloth = cloths[coat].Shaded(0.85f);
+        constexpr int Folds = 4;
+        std::vector<Path> rows(4);
+        for (int fold = 0; fold <= Folds; ++fold) {
+            const float side = 2 * static_cast<float>(fold) / Folds - 1;
+            const float out = fold % 2 ? 0.045f : 0.01f;
+            rows[0].emplace_back(0.19f * side, hem + 0.4f * out, 0.09f + out);
+            rows[1].emplace_back(0.14f * side, 1.3f, 0.09f + out);
+            rows[2].emplace_back(0.16f * side, 1.6f - 0.06f * side * side, 0.07f + out);
+            rows[3].emplace_back(0.05f * side, 1.72f, 0.06f);
         }
-        return Sheet(rows).Flat().PaintFaces([&](const Shape::Spot& spot) {
-            return cloths[coat].Shaded(spot.normal.x > 0.1f ? 0.62f : (spot.normal.x < -0.1f ? 0.95f : 0.78f));
+        Shape garment = Sheet(rows).Flat().PaintFaces([&](const Shape::Spot& spot) {
+            return cloth.Shaded((spot.normal.x > 0.05f ? 0.78f : 1) * (0.7f + 0.18f * spot.position.y));
         });
+        // A sleeve hangs down on either side, and the collar stands up.
+        garment
+            .Add(Panel({{0.1f, 1.6f, 0.13f}, {0.17f, 1.55f, 0.12f}, {0.23f, 1.08f, 0.1f}, {0.13f, 1.07f, 0.14f}},
+                       Axis::Forward, cloth.Shaded(0.82f))
+                     .Mirror())
+            .Add(Panel({{-0.05f, 1.74f, 0.1f}, {0.05f, 1.74f, 0.1f}, {0, 1.6f, 0.13f}}, Axis::Forward,
+                       cloth.Shaded(0.55f)));
+        return InCloth(garment);
     }));
 }
 
 Shape Coats(int seed) {
-    return Coats({ClothColor(seed), ClothColor(seed + 2), ClothColor(seed + 4)}, seed);
+    return Coats({FadedCloth(seed), FadedCloth(seed + 2), FadedCloth(seed + 4)}, seed);
 }
 
 }  // namespace Content::Maps

@@ -7,6 +7,10 @@
 namespace Content::Maps {
 
 inline constexpr Color Linen = Color::Hex(0xE8E0CE);
+/// Dyes that the sun and the wash have paled.
+Color FadedCloth(int seed);
+/// Without the grain of the wood or the wall below.
+Shape InCloth(Shape shape);
 
 /// Along the wall, with its pillow toward +x.
 Prop Bed(Color blanket);
@@ -43,6 +47,15 @@ Prop FieldBed();
 Prop CommandPost();
 /// A soldier's trunk, with rolled sleeping bags on it.
 Prop Bedrolls();
+/// Crockery on shelves over a cupboard.
+Prop Dresser(int seed);
+/// With a basin, a jug, and a mirror above.
+Prop Washstand();
+/// Split, in a rack.
+Prop Firewood();
+/// In a basket.
+Prop Washing();
+Prop BroomAndPail();
 
 // ---- What hangs on a wall.
 
@@ -50,6 +63,9 @@ Prop Bedrolls();
 Shape WallCarpet(int seed);
 /// A landscape between two smaller portraits.
 Shape Pictures(Color land);
+/// Two boards with jars, tins and books.
+Shape Shelf(int seed);
+Shape ClockAndCalendar(int seed);
 /// A unit's colours, and its duty roster beside them.
 Shape UnitColors();
 /// Coats on pegs, in three folds each.

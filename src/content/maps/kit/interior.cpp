@@ -170,6 +170,11 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
     paint.PaintCorners([&](const Shape::Spot& spot) {
         return spot.color.Shaded(ShadeAt(spot.position, side, end, top)).WithAlpha(Sheltered);
     });
+    if (!isPlanked) {
+        paint.MapUv([&](Vec3 point) {
+            return PatternUv(Pattern::Masonry, {point.x + side.pose.position.x + side.pose.position.z, point.y});
+        });
+    }
     if (finish.dado) {
         paint.Add(Wear(side, end, dado, *finish.dado, plaster).Move({0, 0, PaintLift / 2}))
             .Add(Boards(side, end, dado, *finish.dado).Move({0, 0, PaintLift}));
@@ -247,8 +252,8 @@ RoomLight::RoomLight(const Room& room) {
 }
 
 float RoomLight::ShareAt(Vec3 place, Vec3 normal) const {
-    constexpr float Scattered = 0.12f;  // by the walls, to everywhere
-    constexpr float Strength = 1;
+    constexpr float Scattered = 0.08f;  // by the walls, to everywhere
+    constexpr float Strength = 1.2f;
     constexpr float Pool = 0.4f;  // on the floor below a window
     constexpr float PoolReach = 2.1f;
     float share = Scattered;

@@ -12,7 +12,10 @@ inline constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);
 
 /// Like RoomWall, for walls that bring the light which lies on them after dark.
 inline constexpr int InnerWall = RoomWall + 1;
-inline constexpr Color RoomShine = Color::Hex(0xFFBE7C, 0.13f);
+inline constexpr Color RoomShine = Color::Hex(0xFFC890, 0.13f);
+
+/// The light on what stands in a window or a doorway, beside the open air. RoomLight leaves it as it is.
+inline constexpr float InOpening = 0.83f;
 
 /// One wall of a room, as Wall builds it, and where it stands.
 struct RoomSide {

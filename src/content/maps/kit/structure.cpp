@@ -81,7 +81,8 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
         Shape light = Plate({std::max(low.x, -lit.x), low.y}, glm::min(high, lit), finish.thickness + RoomShineLift,
                             (IndoorsOf(finish) * RoomShine).Shaded(0.93f));
         light.PaintCorners([&](const Shape::Spot& spot) {
-            return spot.color.WithAlpha(1.8f * RoomShine.a * (1 - spot.position.y / lit.y));
+            const float aside = spot.position.x / lit.x;
+            return spot.color.WithAlpha(RoomShine.a * (1 - spot.position.y / lit.y) * (3 - 2.4f * aside * aside));
         });
         wall.Show(Range::Pool, light.Scale({1, 1, -1}));
     }
@@ -151,6 +152,25 @@ void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
     wall.Trim(place(InBoards(Plate(corner, opposite, 0.045f, paint.Shaded(0.94f))))).Detail(place(InBoards(battens)));
 }
 
+/// The left one of a window whose edge is at x = 0, drawn aside and falling in folds.
+Shape Curtain(Color cloth, float length) {
+    constexpr int Folds = 7;
+    std::vector<Path> rows(3);
+    for (int fold = 0; fold <= Folds; ++fold) {
+        const float share = static_cast<float>(fold) / Folds;
+        const float out = fold % 2 ? 0.055f : 0.015f;
+        rows[0].emplace_back(Lerp(-0.25f, -0.02f, share), Vary(fold, Folds, 0, 0.02f), out * 1.2f);
+        rows[1].emplace_back(Lerp(-0.23f, -0.03f, share), length * 0.4f, out);
+        rows[2].emplace_back(Lerp(-0.22f, 0.16f, share), length, out * 0.7f);
+    }
+    return Sheet(rows)
+        .Flat()
+        .PaintFaces([&](const Shape::Spot& spot) {
+            return cloth.Shaded(spot.normal.x < 0 ? 0.98f : 0.72f).WithAlpha(Sheltered);
+        })
+        .MapUv([](Vec3 point) { return PatternUv(Pattern::Soft, Vec2(point.x, point.y) + PatternLength); });
+}
+
 void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float left = opening.at - opening.width / 2;
     const float right = opening.at + opening.width / 2;
@@ -161,6 +181,15 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                       Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f))
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
+    // Indoors their sides are bright, as they stand in the daylight that comes in.
+    wall.Detail(
+        Block({left + BoardLift, isWindow ? opening.bottom + BoardLift : FloorHeight, depth - PaintLift},
+              {right - BoardLift, opening.top - BoardLift, depth * 0.55f}, IndoorsOf(finish).WithAlpha(InOpening))
+            .TurnInsideOut()
+            .RemoveFaces([&](const Shape::Spot& spot) {
+                // Of their top one would see but a bright, jagged line.
+                return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f || (!isWindow && spot.normal.y > 0.9f);
+            }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
     wall.Near(InBoards(
@@ -186,17 +215,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
         const float inside = finish.thickness + 0.03f;
-        Shape curtain = Panel({{left - 0.22f, opening.bottom - 0.12f, inside},
-                               {left - 0.02f, opening.bottom - 0.12f, inside},
-                               {left + 0.16f, opening.top + 0.12f, inside},
-                               {left - 0.22f, opening.top + 0.12f, inside}},
-                              Axis::Forward, {})
-                            .PaintCorners([&](const Shape::Spot& spot) {
-                                const bool isEdge = spot.position.x < left - 0.1f;
-                                return finish.curtains
-                                    ->Shaded((isEdge ? 0.78f : 1.04f) * (spot.position.y > opening.top ? 0.86f : 1))
-                                    .WithAlpha(Sheltered);
-                            });
+        Shape curtain = Curtain(*finish.curtains, opening.top - opening.bottom + 0.24f)
+                            .Move({left, opening.bottom - 0.12f, inside - 0.02f});
         curtain.Move({-opening.at, 0, 0}).Mirror().Move({opening.at, 0, 0});
         wall.Detail(curtain
                         .Add(Plate({left - 0.3f, opening.top + 0.1f}, {right + 0.3f, opening.top + 0.15f},
