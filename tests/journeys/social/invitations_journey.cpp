@@ -214,6 +214,27 @@ TEST_F(FriendsJourney, AnInvitationIsNewAgainThoughTheDeviceSleptMeanwhile) {
     }
 }
 
+/// His game's start took the first one off the server, so that the sender can send another.
+TEST_F(FriendsJourney, AnInvitationIsNewAgainToWhoeverHasRestartedTheGame) {
+    MakeFriends(world, wolf, hawk);
+    const std::string roomId = OpenRoom(world, wolf);
+    const auto invite = [&] {
+        OpenInvitePanel(wolf);
+        wolf.WaitToTap("Send invitation");
+        wolf.Tap("Send invitation");
+        hawk.WaitToSee("wolf invites you");
+        wolf.Tap("Close", "Invite window");
+    };
+    invite();
+    hawk.Restart();
+    WaitForMenu(world, hawk);
+    world.RunFor(4min);
+    invite();
+    world.RunFor(2min);
+    hawk.Tap("invitations");
+    hawk.WaitToSee(roomId, 1s);
+}
+
 /// Times in the database are the server's, whatever the devices think.
 TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
     for (const Engine::Duration error : {Engine::Duration(1h), Engine::Duration(-1h)}) {

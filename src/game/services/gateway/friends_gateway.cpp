@@ -1,6 +1,7 @@
 // Friends: their lists, the search, the handshake, and what arrives while the menu is open.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "game/base/ui/main_notification_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
@@ -325,9 +326,11 @@ Task<> FriendsGateway::NewOpInvite(OperationInviteData invite) {
         Database().Remove(OwnPath(UserTree::OperationInvites) / invite.opId);
         co_return;
     }
-    // The last one into that room may still be listed, as a device that has slept drops it late.
+    // The last one into that room may still be listed: a device that has slept drops it late, and a start of the game
+    // takes it off the server, so that the friend can send another. Nobody can do so at once.
+    constexpr std::int64_t LeastPauseMilliseconds = 5000;
     std::erase_if(operationInviteCache, [&](const OperationInviteData& listed) {
-        return listed.opId == invite.opId && DBManager::TimeIsExpired(listed.sentTime, operationInvite_Expired_Second);
+        return listed.opId == invite.opId && std::abs(invite.sentTime - listed.sentTime) > LeastPauseMilliseconds;
     });
     if (invite.sender.empty() ||
         std::ranges::count(operationInviteCache, invite.opId, &OperationInviteData::opId) > 0) {
