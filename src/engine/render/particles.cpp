@@ -93,6 +93,10 @@ void ParticleSystem::OnEnable() {
     random = Random(GetApp().Shared<ParticleSeeds>().random.Bits());
     if (settings.playsOnEnable) {
         Begin();
+        constexpr float Step = 0.25f;  // s
+        for (float seconds = 0; seconds < settings.headStart; seconds += Step) {
+            Move(Step);
+        }
     }
     Wake();
 }
@@ -110,7 +114,10 @@ void ParticleSystem::Advance() {
         Sleep();
         return;
     }
-    const float seconds = Time::Delta();
+    Move(Time::Delta());
+}
+
+void ParticleSystem::Move(float seconds) {
     const Vec3 push = (settings.followsEmitter ? GetEntity().InverseTransformDirection(settings.acceleration)
                                                : settings.acceleration) *
                       seconds;

@@ -37,6 +37,7 @@ struct ParticleSettings {
     float rate = 0;          ///< per second
     float ratePerMetre = 0;  ///< Of the emitter's way.
     int maxParticles = 200;
+    float headStart = 0;  ///< s; whoever comes to it finds a column of smoke that has risen for so long already
 
     // Where, and how they start.
     float radius = 0;     ///< m, a ball around the emitter
@@ -124,6 +125,7 @@ private:
     void Wake();
     void Sleep();
     void Advance();
+    void Move(float seconds);
     void AdvanceEmission(float seconds);
     void Spawn(Vec3 origin);
     bool IsLight() const;

@@ -292,15 +292,18 @@ int LayerOf(SolidRole role) {
 }
 
 ParticleSettings Smoke(Color color, float size, float seconds) {
-    return {.rate = 14 / seconds,
+    // Each puff begins within the last, and the column widens as it thins out.
+    return {.rate = 30 / seconds,
+            .headStart = seconds,
             .coneAngle = 9,
             .lifetime{seconds * 0.8f, seconds},
             .speed{0.9f + size * 0.4f, 1.2f + size * 0.5f},
             .size{size * 0.7f, size},
             .spin{-15, 15},
             .color = color,
+            .otherColor = color.Shaded(1.35f),
             .acceleration{0.14f, 0, 0.05f},
-            .sizeOverLife{{0, 0.6f}, {1, 4}},
+            .sizeOverLife{{0, 0.9f}, {1, 2.6f}},
             .colorOverLife{{{0, Colors::White.WithAlpha(0.6f)}, {1, Colors::White.WithAlpha(0)}}}};
 }
 
