@@ -542,7 +542,7 @@ const std::vector<TextureRef>& RotorBlurs() {
     return *Cached<std::vector<TextureRef>>("Rotor blurs", [] {
         std::vector<TextureRef> blurs;
         for (int blur = 0; blur < Count; ++blur) {
-            // Broad smears of the blades that flow together as the rotor speeds up.
+            // Each blade draws a tail behind it, and the tails flow together as the rotor speeds up.
             const float speed = static_cast<float>(blur) / (Count - 1);
             const auto paint = [=] {
                 Image disc(Pixels, Pixels);
@@ -552,14 +552,14 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const Vec2 away = (uv - 0.5f) * 2.0f;
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
-                    const float lobe = 0.5f + 0.5f * std::sin(sector * 2 * Pi);
-                    // At full speed a thin veil, so that pilots see the ground ahead, with traces of the blades for all
-                    // others.
-                    const float smear = Lerp(std::pow(lobe, 6.0f), 0.5f + 2.0f * std::pow(lobe, 8.0f), speed);
-                    const float opacity = Lerp(0.6f, 0.25f, speed) * smear *
-                                          SmoothStep(0.98f, Lerp(0.95f, 0.84f, speed), distance) *
-                                          SmoothStep(0.04f, 0.14f, distance);
-                    return Lerp(Blade, Tip, (1 - speed) * SmoothStep(0.92f, 0.94f, distance)).WithAlpha(opacity);
+                    const float behind = sector - std::floor(sector);  // the blade, 0..1 to the next
+                    const float tail = SmoothStep(0, 0.03f, behind) * std::pow(1 - behind, Lerp(16, 11, speed));
+                    // At full speed a thin veil, so that pilots see the ground ahead, with traces of the blades and the
+                    // ring of their tips for all others.
+                    const float ring = SmoothStep(0.93f, 0.95f, distance);
+                    const float opacity = (Lerp(0.75f, 0.55f, speed) * tail + speed * Lerp(0.09f, 0.3f, ring)) *
+                                          SmoothStep(0.985f, 0.965f, distance) * SmoothStep(0.04f, 0.14f, distance);
+                    return Lerp(Blade, Tip, ring).WithAlpha(opacity);
                 });
                 return disc;
             };
