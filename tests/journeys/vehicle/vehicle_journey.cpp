@@ -249,7 +249,7 @@ TEST(VehicleJourney, BeforeATowerItIsSeenFromTheSideAndNotFromItsDeck) {
 TEST(VehicleJourney, TheViewStaysOnATanksSideOfAWallButNotOfAPost) {
     constexpr float Behind = -58;  // m north
     for (const float width : {12.0f, 0.4f}) {
-        ViewFromOutside outside({{{0, 0, Behind}, {width, 2.4f, 0.4f}}}, Tank);
+        ViewFromOutside outside({{{0, 0, Behind}, {width, 3.2f, 0.4f}}}, Tank);
         outside.InBothViews([&](std::string_view view) {
             EXPECT_EQ(outside.Lens().z > Range::At(0, Behind).z, width > 1) << view << ", " << width << " m wide";
         });

@@ -104,8 +104,8 @@ struct WindowCell {
     }
 };
 
-constexpr float FrameWidth = 0.052f;  // m
-constexpr float PostWidth = 0.034f;   // m: posts stand in the middle of the view
+constexpr float FrameWidth = 0.042f;  // m
+constexpr float PostWidth = 0.026f;   // m: posts stand in the middle of the view
 
 /// A bar of the frame that holds the glass. It lies on the skin and tapers toward the inside.
 struct FrameBar {
@@ -430,7 +430,7 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
     const float share = InverseLerp(fuselage.ribs[rib].z, fuselage.ribs[rib + 1].z, panel.z);
     addRow(panel.z, glm::mix(skin.At(rib, edge, true), skin.At(rib + 1, edge, true), share),
            glm::mix(skin.At(rib, twin(edge), true), skin.At(rib + 1, twin(edge), true), share));
-    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(Plain(0x2A251C)));
+    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(Plain(0x48433A)));
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {

@@ -216,6 +216,10 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     view.mouseOrbit.distance = length + 4;
     if (vehicle.vehicleAbilities->IsHelicopter()) {
         view.seatPitch = 3;
+    } else {
+        constexpr float Car = 4.6f;  // m long
+        // A tank's turret would hide its gun and the way ahead.
+        view.smoothFollow.height += 0.3f * std::max(length - Car, 0.0f);
     }
     view.camera = rig.AddChild("Camera").Add<Camera>();
     view.camera->GetEntity().Add<GameCore::CameraRenderConfigs>();
