@@ -419,17 +419,20 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     const Shape core = Softened(Foliage(Mass(form, {{0.95f, -0.3f}, {0.93f, 0.35f}, {0.6f, 0.8f}, {0, 1}}, 6, 0.86f),
                                         form.leaves.Shaded(0.85f)));
     const Shape farMound = Mass(form, mound, 3, 1.08f);
+    // A few pixels of bright green would be confetti on a dry slope.
+    TreeForm dry = form;
+    dry.leaves = Lerp(form.leaves, Color::Hex(0x7C7450), 0.45f).Shaded(0.95f);
     const auto solid = [&](int sides, float size) {
         return Softened(Foliage(Mass(form, mound, sides, size), form.leaves.Shaded(0.85f)));
     };
     return {.name = std::move(name),
             .mesh = InLeaf(AmongLeaves(core), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
-            .distantMeshes = {{InLeaf(AmongLeaves(solid(6, 0.85f)),
-                                      LaidOn(Mass(form, mound, 6, 0.92f),
-                                             SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
-                                      form.leaf),
-                               FromMiddle},
-                              {FarPlant(form, farMound, SpraysAround(form, farMound, 3, 2.8f)), FromFar}},
+            .distantMeshes =
+                {{InLeaf(AmongLeaves(solid(6, 0.85f)),
+                         LaidOn(Mass(form, mound, 6, 0.92f), SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
+                         form.leaf),
+                  FromMiddle},
+                 {LitFromAbove(*FarPlant(dry, farMound, SpraysAround(dry, farMound, 3, 2.8f)), 0.4f), FromFar}},
             .drawDistance = drawDistance,
             // Within the core, which would lie in their shadow.
             .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
@@ -642,7 +645,7 @@ Species Rocks(std::string name, Vec3 radii, float drawDistance) {
     return {.name = std::move(name),
             .mesh = InStone(Rock(radii, 1, 3).Add(beside)).ToSharedMesh(),
             // From afar a side in full shade would be a dark slab above its slope.
-            .distantMeshes = {{LitFromAbove(InStone(Rock(radii, 0, 3, root)).ToMesh(), 0.35f), 32 * radii.x},
+            .distantMeshes = {{LitFromAbove(InStone(Rock(radii, 0, 3, root)).ToMesh(), 0.45f), 32 * radii.x},
                               {LitFromAbove(distant.ToMesh(), 0.55f), 80 * radii.x}},
             .drawDistance = drawDistance,
             .isRock = true,
