@@ -309,6 +309,8 @@ void ClearDugEarth(Layout& layout) {
     };
     for (const Vec2& crater : layout.craters) {
         clear(Patch::Disc(crater, 2.3f), 0.9f);
+        // Its floor would bury them but for their tops.
+        layout.Uproot(Grit(), Patch::Disc(crater, 1.8f));
     }
     for (const Patch& bed : layout.beds) {
         clear(bed, 0.6f);
@@ -398,7 +400,7 @@ struct BlastRing {
 /// bank thins out into the ground.
 void AddBowl(Layout& layout, Vec2 center) {
     constexpr int Sides = 12;
-    constexpr std::array Rings = {BlastRing{0, 0, 0.5f, 0.95f}, BlastRing{0.85f, 0.04f, 0.62f, 0.95f},
+    constexpr std::array Rings = {BlastRing{0, 0, 0.58f, 0.95f}, BlastRing{0.85f, 0.04f, 0.72f, 0.95f},
                                   BlastRing{1.25f, 0.24f, 1.12f, 0.95f}, BlastRing{1.9f, 0.07f, 1, 0.6f},
                                   BlastRing{3, 0, 1, 0}};
     constexpr float Smooth = 20;  // degrees
