@@ -109,7 +109,9 @@ vec4 Albedo(inout vec3 normal) {
     weights /= dot(weights, vec4(1.0));
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     float height = dot(pattern, weights);
-    color *= (0.5 + height) * (vec3(1.66, 1.72, 1.78) + vec3(0.68, 0.56, 0.44) * patches.g);
+    // At one's feet the pattern is larger than its details, and needs more contrast.
+    float contrast = 1.0 + 0.7 * min(gl_FragCoord.w * 5.0, 1.0);
+    color *= (1.0 + contrast * (height - 0.5)) * (vec3(1.66, 1.72, 1.78) + vec3(0.68, 0.56, 0.44) * patches.g);
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
     // From afar a low sun would part a cliff into panes of glass, and near by even a gentle hill.
     float distinct = min(0.35 + gl_FragCoord.w * 25.0, 1.0) * Saturate(sunDirection.y * 1.6 - 0.1);
@@ -312,7 +314,7 @@ void main() {
     #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;
 #else
-    float reflected = 0.06 + grazing * (0.7 + 0.2 * grazing);
+    float reflected = 0.2 + grazing * (0.6 + 0.2 * grazing);
 #endif
     vec3 toAir = reflect(ray, normal);
     vec3 mirroredAir = HazeColor(toAir);
@@ -320,6 +322,7 @@ void main() {
     // What stands around a puddle is dark in it, below an uneven skyline. Toward its shore there is only mud.
     float skyline = 0.1 + 0.03 * sin(toAir.x * 17.0) + 0.025 * sin(toAir.z * 29.0);
     mirroredAir *= 0.42 + 0.5 * Saturate((toAir.y - skyline) * 14.0);
+    mirroredAir *= 1.0 + 3.5 * max(0.7 - skyLight.w, 0.0);   // or by night it would be a black stain on moonlit ground
     reflected *= albedo.a;
     albedo.a = mix(albedo.a, 1.0, reflected);
 #endif

@@ -167,11 +167,19 @@ private:
     std::vector<Shape::Point> points;
 };
 
+/// Lowers what would stand on a crown as a spike.
+void KeepBelow(float top, Spray& spray) {
+    const float aside = std::abs(glm::cross(spray.tip, spray.facing).y);
+    const float rise = spray.size * std::max(0.64f * spray.tip.y, 0.55f * aside - 0.36f * spray.tip.y);
+    spray.center.y = std::min(spray.center.y, top - rise);
+}
+
 /// A few for a crown that is one mass from afar, `size` times as large as those near by. They part it into light and
 /// dark.
 std::vector<Spray> SpraysAround(const TreeForm& form, const Shape& mass, int count, float size) {
     const Bounds bounds = form.CrownBounds();
     const Outside outside(mass);
+    const float top = mass.ComputeBounds().max.y + 0.3f;
     std::vector<Spray> sprays;
     for (int index = 0; index < count; ++index) {
         const float level = Lerp(-0.9f, 1, (static_cast<float>(index) + 0.5f) / static_cast<float>(count));
@@ -182,7 +190,8 @@ std::vector<Spray> SpraysAround(const TreeForm& form, const Shape& mass, int cou
         // Upright, as whoever looks from far away sees little of what faces the sky.
         const Vec3 outward = Normalized(way / bounds.Size() * Vec3(1, 0.35f, 1));
         Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size * form.spraySize, index));
-        spray.center -= spray.tip * (spray.size * Lerp(0, 0.4f, level));  // or spikes would stand on the crown
+        spray.center -= spray.tip * (spray.size * Lerp(0, 0.4f, level));
+        KeepBelow(top, spray);
     }
     return sprays;
 }
@@ -193,11 +202,8 @@ std::vector<Spray> LaidOn(const Shape& mass, std::vector<Spray> sprays) {
     const Bounds bounds = mass.ComputeBounds();
     for (Spray& spray : sprays) {
         spray.center = outside.NearestTo(spray.center);
-        // Spikes would stand on the crown.
         spray.size *= Lerp(1, 0.7f, InverseLerp(bounds.Center().y, bounds.max.y, spray.center.y));
-        const float aside = std::abs(glm::cross(spray.tip, spray.facing).y);
-        const float rise = spray.size * std::max(0.64f * spray.tip.y, 0.55f * aside - 0.36f * spray.tip.y);
-        spray.center.y = std::min(spray.center.y, bounds.max.y + 0.15f - rise);
+        KeepBelow(bounds.max.y + 0.15f, spray);
     }
     return sprays;
 }
@@ -364,6 +370,9 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const Shape stem = InBark(Stem(form, 4, top), form.grain);
     const Shape farStem = Stem(form, 3, top);
     // From far away a trunk is thinner than a pixel, and the crown would hover above the slope that it stands on.
+    const Shape sturdyStem = Lathe({{0.28f, -0.3f}, {0.22f, form.CrownBounds().Center().y}}, 3)
+                                 .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f; })
+                                 .Paint(form.bark);
     const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.5f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.5f));
     const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.92f);
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.88f);
@@ -398,7 +407,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                                   LaidOn(distantCrown, leaves(0.21f, 1.72f)), form.leaf),
                            FromMiddle},
                           {FarPlant(form, isSlender ? Shape(farCrown).Scale({0.85f, 1, 0.85f}) : Heart(form, farCrown),
-                                    SpraysAround(form, farCrown, 26, isSlender ? 1.6f : 1.95f), farStem),
+                                    SpraysAround(form, farCrown, 23, isSlender ? 1.6f : 1.95f), sturdyStem),
                            FromFar},
                           {LitFromAbove(*FarPlant(warm, ball, SpraysAround(warm, ball, 12, 2), farthestStem), 0.5f),
                            FromFarther},
@@ -765,15 +774,19 @@ const Species& FruitTree() {
 }
 
 const Species& Juniper() {
-    static const Species species = Broadleaf(
-        "Junipers", {.leaves = Color::Hex(0x566642),
-                     .trunkRadius = 0.19f,
-                     .fork = 1.3f,
-                     .stretch = 0.7f,
-                     .leaf = Leaf::Slender,
-                     .sprays = 260,
-                     .spraySize = 0.85f,
-                     .clumps = {{0.3f, 3.6f, 0, 1.5f}, {-1.3f, 2.5f, 0.4f, 1.2f}, {1.4f, 2.4f, -0.7f, 1.1f}}});
+    static const Species species = [] {
+        Species juniper = Broadleaf(
+            "Junipers", {.leaves = Color::Hex(0x566642),
+                         .trunkRadius = 0.19f,
+                         .fork = 1.3f,
+                         .stretch = 0.7f,
+                         .leaf = Leaf::Slender,
+                         .sprays = 260,
+                         .spraySize = 0.85f,
+                         .clumps = {{0.3f, 3.6f, 0, 1.5f}, {-1.3f, 2.5f, 0.4f, 1.2f}, {1.4f, 2.4f, -0.7f, 1.1f}}});
+        juniper.drawDistance = 430;  // Farther off it is a speck on a bare slope.
+        return juniper;
+    }();
     return species;
 }
 
@@ -854,8 +867,12 @@ const Species& Stones() {
                                                           .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
                                                           .Roughen(0.09f, 0.2f)
                                                           .Move({0, -0.03f, 0})
+                                                          .PaintCorners([](const Shape::Spot& spot) {
+                                                              return spot.color.Shaded(Lerp(
+                                                                  0.55f, 1.1f, InverseLerp(0, 0.16f, spot.position.y)));
+                                                          })
                                                           .ToMesh(),
-                                                      0.85f),
+                                                      0.55f),
                                  .drawDistance = 34,
                                  .shadows = Shadows::Off,
                                  .isRock = true};

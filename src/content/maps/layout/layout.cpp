@@ -290,7 +290,9 @@ void Layout::Uproot(const Species& species, const Patch& patch) {
 void Layout::Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance) {
     constexpr float SquareMetresPerHectare = 10'000;
     // What shows only from near by is not needed where nobody can go.
-    const float reach = std::min(land.HalfWidth(), blueprint.sites.area.max.x + species.drawDistance / 2);
+    constexpr float NearBy = 425;  // m
+    const float beyond = species.drawDistance < NearBy ? species.drawDistance / 2 : Infinity;
+    const float reach = std::min(land.HalfWidth(), blueprint.sites.area.max.x + beyond);
     const int attempts = RoundToInt(perHectare * 4 * reach * reach / SquareMetresPerHectare);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const Vec2 place{random.Float(-reach, reach), random.Float(-reach, reach)};

@@ -117,7 +117,7 @@ void AddPuddle(Layout& layout, Vec2 center, float yaw) {
     };
     AddStain(layout, scaled(1), scaled(1.25f), Dirt.WithAlpha(0.3f));
     // Muddy where one looks down into it. Its shore is clear: a soft one would make it a smear of soot.
-    AddStain(layout, scaled(0.93f), scaled(1), layout.earth.Shaded(0.5f).WithAlpha(0.88f), StandingWater);
+    AddStain(layout, scaled(0.93f), scaled(1), layout.earth.Shaded(0.74f).WithAlpha(0.88f), StandingWater);
 }
 
 /// One point of a wheel track, `step` half pieces along a route.

@@ -39,7 +39,8 @@ Vec4 Cover(const GroundSpot& spot) {
     // Grass reaches into the crags along their ledges. On the lower hills a steep bank is no cliff, and keeps its turf:
     // bare, each would be a grey oval among the trees.
     const float ledges = Noise(Vec2(spot.height / 6, (spot.place.x + spot.place.y) / 55), 10);
-    const float turf = 0.3f * SmoothStep(560, 450, glm::length(spot.place));
+    const float turf = 0.3f * SmoothStep(560, 450, glm::length(spot.place)) +
+                       0.75f * SmoothStep(0.05f, 0.25f, Mound(spot.place, Airfield.At(0, 75), 110));
     const float rock =
         SmoothStep(0.76f, 1, spot.steepness - turf + 0.2f * ledges + 0.2f * FractalNoise(spot.place / 21.0f, 2, 6));
     const float bare =
