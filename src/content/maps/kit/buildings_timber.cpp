@@ -203,8 +203,15 @@ Prop RoofHut(Color shingles) {
                               Vec3(side, 0.5f, 0), shingles.Shaded(0.7f)));
         }
         hut.Near(courses);
-        hut.Middle(Bar({side * (HalfWidth + 0.4f), -0.3f, HalfLength + 0.02f},
-                       {side * 0.05f, Ridge + 0.2f, HalfLength + 0.02f}, 0.2f, Paints::Chalk));
+        // In front of the slope's edge, through which it would break in dots.
+        hut.Middle(Bar({side * (HalfWidth + 0.4f), -0.3f, HalfLength + 0.1f},
+                       {side * 0.05f, Ridge + 0.2f, HalfLength + 0.1f}, 0.2f, Paints::Chalk));
+        const float eaves = side * (HalfWidth + 0.24f);
+        hut.Middle(Panel({{eaves, Foot, Front + 0.06f},
+                          {eaves, Foot, HalfLength},
+                          {-side * 0.01f, Ridge, HalfLength},
+                          {-side * 0.01f, Ridge, Front + 0.06f}},
+                         {-side, -0.5f, 0}, planks.Shaded(0.6f)));
     }
     const Shape pane = Panel({{-0.55f, 2.75f, Front + 0.1f}, {0.55f, 2.75f, Front + 0.1f}, {0, 3.8f, Front + 0.1f}},
                              Axis::Forward, Paints::Glass)

@@ -11,7 +11,7 @@ namespace {
 /// A shade on a chain, and a bulb that shines after dark, on a floor of which `reach` m are clear.
 Prop HangingLamp(float ceiling, float reach) {
     constexpr float Foot = 2.32f;  // m, above any head
-    constexpr float OverRugs = 0.05f;
+    constexpr float OverRugs = 0.036f;
     const Shape pool = Lathe({{reach, OverRugs}, {0, OverRugs + 0.001f}}, 12)
                            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })
                            .PaintCorners([&](const Shape::Spot& spot) {
@@ -40,26 +40,26 @@ Prop Rug(Vec2 size, int seed) {
     const Color field = Lerp(FadedCloth(seed), Color::Hex(0x7A5A4A), 0.45f);
     const Color border = Lerp(FadedCloth(seed + 2), Color::Hex(0x8A7460), 0.5f);
     const Color light = Lerp(border, Linen, 0.45f);
-    Shape pattern = Mat(0.1f - half, half - 0.1f, 0.028f, light.Shaded(0.85f));
-    pattern.Add(Mat(0.13f - half, half - 0.13f, 0.031f, border.Shaded(0.7f)))
-        .Add(Mat(0.24f - half, half - 0.24f, 0.034f, field));
+    Shape pattern = Mat(0.1f - half, half - 0.1f, 0.0195f, light.Shaded(0.85f));
+    pattern.Add(Mat(0.13f - half, half - 0.13f, 0.022f, border.Shaded(0.7f)))
+        .Add(Mat(0.24f - half, half - 0.24f, 0.0245f, field));
     const auto diamonds = [&](float size, float height, Color color) {
         return Mat(Vec2(-size), Vec2(size), height, color)
             .Rotate({0, 45, 0})
             .Move({-half.x * 0.54f, 0, 0})
             .Repeat(3, {half.x * 0.54f, 0, 0});
     };
-    pattern.Add(diamonds(0.23f, 0.037f, border.Shaded(0.8f)))
-        .Add(diamonds(0.17f, 0.04f, light))
-        .Add(diamonds(0.09f, 0.043f, field.Shaded(0.7f)))
-        .Add(Mat({half.x, -half.y}, {half.x + 0.06f, half.y}, 0.022f, light).Mirror());
-    return Prop().Near(InCloth(Mat(-half, half, 0.024f, border))).Detail(InCloth(pattern));
+    pattern.Add(diamonds(0.23f, 0.027f, border.Shaded(0.8f)))
+        .Add(diamonds(0.17f, 0.0295f, light))
+        .Add(diamonds(0.09f, 0.032f, field.Shaded(0.7f)))
+        .Add(Mat({half.x, -half.y}, {half.x + 0.06f, half.y}, 0.017f, light).Mirror());
+    return Prop().Near(InCloth(Mat(-half, half, 0.017f, border))).Detail(InCloth(pattern));
 }
 
 /// The soft shade of a piece on the floor. It shows from farther off than the piece, so none stands on the wall.
 Shape ContactShade(const Prop& piece) {
     constexpr float Reach = 0.3f;  // m
-    constexpr float OnFloor = 0.02f;
+    constexpr float OnFloor = 0.014f;
     constexpr float Waist = 1;
     constexpr Color Dark = Color::Hex(0x1C140C, 0.42f);
     Bounds foot;

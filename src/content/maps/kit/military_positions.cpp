@@ -1,4 +1,5 @@
 #include "content/maps/kit/furnishings.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/vehicles.h"
@@ -51,7 +52,7 @@ Shape SandbagBlock(float length, float pitch) {
             const float taper = isTop ? Taper : 0;
             const Color color = Paints::Khaki.Shaded(Vary(index, 0, 0.86f, 1.04f));
             const auto shade = [&](const Shape::Spot& spot) {
-                const float light = spot.position.y > low + 0.01f ? 0.95f : (row == 0 ? 0.15f : 0.56f);
+                const float light = spot.position.y > low + 0.01f ? 1 : (row == 0 ? 0.4f : 0.62f);
                 return color.Shaded(light * (spot.position.x > (left + right) / 2 ? 1.04f : 0.82f));
             };
             block.Add(Panel({{left, low, depth(low)},
@@ -257,12 +258,12 @@ Prop Bunker() {
                         .plinth = Paints::Stone.Shaded(0.8f),
                         .frames = Paints::Iron,
                         .thickness = 0.5f,
-                        .inside = Color::Hex(0xE4DAC4),
-                        .dado = Color::Hex(0x8A9A78),
-                        .floor = Color::Hex(0xB8A68E)};
+                        .inside = Color::Hex(0xC6C0B0),
+                        .dado = Color::Hex(0x7E8A72),
+                        .floor = Color::Hex(0x9C968A)};
     const Room room{{7, 5}, 2.5f, finish, {slit(-1.5f), slit(1.5f)}, {slit(0)}, {Opening::Door(0)}, {slit(0)}};
     Prop bunker = Walls(room);
-    bunker.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0});
+    bunker.Add(Furnishings(room, Household::Squad), {0, FloorHeight, 0}).Add(Ties(room, 0.14f, Color::Hex(0x7A6A58)));
     const Shape roof = Box({7.8f, 0.6f, 5.8f}, 0.2f).Move({0, 2.75f, 0}).Paint(Paints::Concrete);
     bunker.Near(Panel({{-3, 2.44f, -2}, {3, 2.44f, -2}, {3, 2.44f, 2}, {-3, 2.44f, 2}}, -Axis::Up,
                       Color::Hex(0xFFFAF0, Sheltered)));
