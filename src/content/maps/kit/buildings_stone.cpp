@@ -1,5 +1,6 @@
 #include "content/maps/kit/buildings.h"
 #include "content/maps/kit/clutter.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
 #include "engine/mesh/primitives.h"
@@ -65,10 +66,12 @@ Prop AbbeyChurch() {
     church.Middle(
         Panel({{-1.7f, 3.1f, 8.25f}, {1.7f, 3.1f, 8.25f}, {0, 4, 8.25f}}, Axis::Forward, Paints::Stone.Shaded(1.15f)));
     church.Middle(Block({-1.7f, 2.95f, 7.9f}, {1.7f, 3.17f, 8.3f}, Paints::Stone));
-    for (const float z : {-4.5f, -2.0f, 0.5f, 3.0f}) {
-        church.Add(Bench().Shelter(), {-2, FloorHeight, z}).Add(Bench().Shelter(), {2, FloorHeight, z});
+    Prop goods;
+    for (const float z : {-3.2f, -1.6f, 0.0f, 1.6f, 3.2f}) {
+        goods.Add(Pew(), {-2, 0, z}).Add(Pew(), {2, 0, z});
     }
-    church.Add(Altar(9.5f).Shelter(), {0, FloorHeight, -5.4f});
+    goods.Add(Altar(9.5f), {0, 0, -5.4f});
+    church.Add(ShadeFeet(goods).Shelter(), {0, FloorHeight, 0});
     return church.Emit(Source::Kind::RoomLamp, {0, 3, -3.5f}).Emit(Source::Kind::RoomLamp, {0, 3, 3.5f});
 }
 
@@ -85,6 +88,12 @@ Prop Cloister(float length) {
             .Paint(RoofTile);
     walk.Far(roof).Collide(roof, Surface::Concrete);
     walk.Far(Block({-half, 2.45f, -0.3f}, {half, Eaves + 0.05f, 0.1f}, Ashlar));
+    // Its ends are closed under the roof, which would look like a plank from afar.
+    walk.Far(
+        Panel({{half, 2.45f, 0.1f}, {half, Eaves + 0.05f, 0.1f}, {half, Eaves + 1.13f, -Depth}, {half, 2.45f, -Depth}},
+              Axis::Right, Ashlar)
+            .TwoSided()
+            .Mirror());
     for (int bay = 0; bay <= bays; ++bay) {
         const float x = pitch * static_cast<float>(bay) - half;
         walk.Slab(Range::Middle, {x - 0.17f, -0.3f, -0.27f}, {x + 0.17f, 2.48f, 0.07f}, Ashlar.Shaded(1.04f),

@@ -1,6 +1,7 @@
 #include "content/maps/kit/buildings.h"
 #include "content/maps/kit/clutter.h"
 #include "content/maps/kit/furnishings.h"
+#include "content/maps/kit/furniture.h"
 #include "content/maps/kit/interior.h"
 #include "content/maps/kit/structure.h"
 #include "content/maps/kit/village.h"
@@ -150,7 +151,22 @@ Prop Barn(Color planks) {
     goods.Add(EmptyPallets(), {10.8f, 0, 7.1f})
         .Add(HayBales(), {1.6f, -FloorHeight, 6.4f})
         .Add(HayBales(), {10.4f, -FloorHeight, 1});
-    return barn.Add(goods.Shelter(), {-6.2f, FloorHeight, -3.8f});
+    // Whoever farms here has his tools and stores along the other walls.
+    Prop work;
+    const auto stand = [&](const Prop& piece, Vec2 at, float yaw) {
+        const Bounds bounds = piece.At(Range::Near).ComputeBounds();
+        Prop solid = piece;
+        solid.Collide({bounds.min.x, 0, 0}, {bounds.max.x, std::min(bounds.max.y, 0.9f), bounds.max.z}, Surface::Wood);
+        work.Add(solid, {at.x, 0, at.y}, yaw);
+    };
+    stand(Workbench(), {3.5f, -4.3f}, 0);
+    stand(Timbers(1), {5.6f, -4.3f}, 0);
+    stand(Stores(2), {3.6f, 4.3f}, 180);
+    stand(Firewood(), {5.6f, 4.3f}, 180);
+    stand(BroomAndPail(), {6.8f, 2.4f}, 270);
+    stand(Stores(4), {6.8f, -2.6f}, 270);
+    barn.Add(InRoom(room, ShadeFeet(work)), {0, FloorHeight, 0});
+    return barn.Add(ShadeFeet(goods).Shelter(), {-6.2f, FloorHeight, -3.8f});
 }
 
 Prop Shed(Color planks) {
@@ -172,27 +188,41 @@ Prop RoofHut(Color shingles) {
     constexpr float HalfLength = 3.25f;
     constexpr float Ridge = 5;
     constexpr float Front = HalfLength - 0.8f;
-    const auto widthAt = [](float height) { return HalfWidth * (1 - height / Ridge); };
+    constexpr float Foot = -0.45f;
+    // Some way into the slopes, or the sky would show between.
+    const auto widthAt = [](float height) {
+        return 0.06f + (HalfWidth + 0.25f) * std::max((Ridge - height) / (Ridge - Foot), 0.0f);
+    };
     const Color planks = Paints::Plank.Shaded(1.05f);
+    const Color lining = Color::Hex(0xCDAC80, Sheltered);
     Prop hut;
     for (const float side : {-1.0f, 1.0f}) {
         const auto build = [&](const Outline& half, float thickness, float z, Color color) {
             const Shape shape = Extrude(Placed(half, {}, {side, 1}), Along::Z, thickness)
                                     .Move({0, 0, z})
                                     .PaintFaces([&](const Shape::Spot& spot) {
-                                        return spot.normal.y < -0.2f ? planks.Shaded(0.8f) : color;
+                                        const bool isInside = std::abs(spot.normal.z) > 0.9f
+                                                                  ? spot.normal.z * spot.position.z < 0
+                                                                  : spot.normal.y < -0.2f;
+                                        return isInside ? lining : color;
                                     });
-            hut.Far(shape).Collide(shape, Surface::Wood);
+            // Daylight comes through the door alone.
+            hut.Far(Shape(shape).PaintCorners([&](const Shape::Spot& spot) {
+                   const float inward = 0.5f - spot.position.z / (2 * HalfLength);
+                   const Color dim = spot.color.Shaded(spot.position.y > Ridge - 1 ? 0.7f : 1);
+                   return spot.color.a > Sheltered ? spot.color : dim.WithAlpha(Lerp(0.62f, 0.22f, inward));
+               }))
+                .Collide(shape, Surface::Wood);
         };
-        build({{HalfWidth + 0.25f, -0.45f}, {HalfWidth + 0.5f, -0.45f}, {0, Ridge + 0.4f}, {0, Ridge}}, 2 * HalfLength,
-              0, shingles);
-        build({{DoorSize.x / 2, -0.3f},
-               {HalfWidth, -0.3f},
+        build({{HalfWidth + 0.25f, Foot}, {HalfWidth + 0.5f, Foot}, {0, Ridge + 0.4f}, {0, Ridge}}, 2 * HalfLength, 0,
+              shingles);
+        build({{DoorSize.x / 2, Foot},
+               {widthAt(Foot), Foot},
                {widthAt(DoorSize.y), DoorSize.y},
                {DoorSize.x / 2, DoorSize.y}},
               0.14f, Front, planks);
         build({{0, DoorSize.y}, {widthAt(DoorSize.y), DoorSize.y}, {0, Ridge}}, 0.14f, Front, planks);
-        build({{0, -0.3f}, {HalfWidth, -0.3f}, {0, Ridge}}, 0.14f, 0.2f - HalfLength, planks);
+        build({{0, Foot}, {widthAt(Foot), Foot}, {0, Ridge}}, 0.14f, 0.2f - HalfLength, planks);
         Shape courses;
         for (float share = 0.04f; share < 0.95f; share += 0.11f) {
             const auto onSlope = [&](float height, float z) {
@@ -218,9 +248,10 @@ Prop RoofHut(Color shingles) {
                            .UseMaterial(WindowPane);
     hut.Middle(pane).Middle(Block({-1.6f, -0.2f, Front}, {1.6f, 0.08f, HalfLength + 0.9f}, Paints::Timber));
     hut.Slab(Range::Middle, {-HalfWidth, -0.3f, 0.2f - HalfLength}, {HalfWidth, FloorHeight, Front},
-             planks.Shaded(0.8f), Surface::Wood);
-    return hut.Add(Cases(Paints::Olive), {-1.3f, FloorHeight, -2.2f}, 8)
-        .Add(Sacks(Paints::Khaki), {1.2f, FloorHeight, -2.2f});
+             lining.Shaded(0.9f), Surface::Wood);
+    Prop goods = Cases(Paints::Olive);
+    goods.Add(Sacks(Paints::Khaki), {2.5f, 0, 0});
+    return hut.Add(ShadeFeet(goods).Shelter(), {-1.3f, FloorHeight, -2.2f}, 8);
 }
 
 Prop Chapel() {
@@ -237,10 +268,12 @@ Prop Chapel() {
     Prop chapel;
     chapel.Add(hall, {0, 0, -2}, 90)
         .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = door}), {0, 0, 6.1f});
-    for (const float z : {-4.0f, -2.2f, -0.4f, 1.4f}) {
-        chapel.Add(Bench().Shelter(), {-1.9f, FloorHeight, z}).Add(Bench().Shelter(), {1.9f, FloorHeight, z});
+    Prop goods;
+    for (const float z : {-3.4f, -1.8f, -0.2f, 1.4f}) {
+        goods.Add(Pew(), {-1.85f, 0, z}).Add(Pew(), {1.85f, 0, z});
     }
-    chapel.Add(Altar(8).Shelter(), {0, FloorHeight, -5.6f});
+    goods.Add(Altar(8), {0, 0, -5.6f});
+    chapel.Add(ShadeFeet(goods).Shelter(), {0, FloorHeight, 0});
     Prop steeple;
     steeple.Far(Block({-2.3f, 12.9f, -2.3f}, {2.3f, 13.2f, 2.3f}, Paints::Stone));
     steeple.Far(Lathe({{3.2f, 13.2f}, {1.5f, 15.2f}, {0, 21}}, 4).Flat().Paint(Color::Hex(0x557A6E)));

@@ -130,7 +130,9 @@ Prop Drums(Color paint) {
 }
 
 Prop Sacks(Color cloth) {
-    const Shape sack = Lathe({{0.27f, 0}, {0.25f, 0.48f}, {0.05f, 0.62f}, {0.11f, 0.72f}}, 5).Smooth(80);
+    const Shape sack = Lathe({{0.26f, 0}, {0.3f, 0.18f}, {0.26f, 0.48f}, {0.06f, 0.62f}, {0.12f, 0.72f}}, 6)
+                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })
+                           .Smooth(80);
     Shape sacks = Shape(sack).Paint(cloth);
     sacks.Add(Shape(sack).Paint(cloth.Shaded(0.86f)).Rotate({0, 20, 14}).Move({0.5f, 0, 0.08f}));
     return Prop().Near(
@@ -243,7 +245,21 @@ Prop Altar(float length) {
         .Add(Plate({-0.55f, 0.35f}, {0.55f, 1.02f}, 0.42f, Paints::Chalk))
         .Add(Plate({-0.4f, 0.45f}, {0.4f, 0.9f}, 0.43f, Paints::Yellow))
         .Add(Bar({0.7f, 1.03f, 0}, {0.7f, 1.4f, 0}, 0.07f, Paints::Yellow).Mirror());
-    altar.Add(Mat({-0.6f, 0.5f}, {0.6f, length}, 0.02f, Color::Hex(0x9C4038)));
+    // A runner between pale hems, and icons on either side.
+    altar.Add(Mat({-0.6f, 0.5f}, {0.6f, length}, 0.02f, Color::Hex(0xA88A58)))
+        .Add(Mat({-0.52f, 0.5f}, {0.52f, length}, 0.024f, Color::Hex(0x7C4038)));
+    for (const float x : {-1.6f, 1.6f}) {
+        altar.Add(Standing({0.5f, 0.9f, 0.4f}, Paints::Timber).Move({x, 0, 0}))
+            .Add(Plate({x - 0.3f, 1}, {x + 0.3f, 1.85f}, 0.06f, Paints::Yellow.Shaded(0.75f)))
+            .Add(Plate({x - 0.24f, 1.06f}, {x + 0.24f, 1.79f}, 0.07f, Color::Hex(0x5E4A3E)))
+            .Add(Panel({{x - 0.17f, 1.06f, 0.08f},
+                        {x + 0.17f, 1.06f, 0.08f},
+                        {x + 0.08f, 1.48f, 0.08f},
+                        {x - 0.08f, 1.48f, 0.08f}},
+                       Axis::Forward, Color::Hex(0x8E5A4A)))
+            .Add(Panel(Section(EllipseOutline(Vec2(0.1f, 0.12f), 8), Along::Z, {x, 1.58f, 0.08f}), Axis::Forward,
+                       Color::Hex(0xD2B070)));
+    }
     return Prop().Near(altar).Collide({-0.95f, 0, -0.4f}, {0.95f, 1, 0.4f}, Surface::Concrete);
 }
 

@@ -2,6 +2,7 @@
 
 #include "content/maps/kit/clutter.h"
 #include "content/maps/kit/furnishings.h"
+#include "content/maps/kit/interior.h"
 #include "content/maps/kit/lettering.h"
 #include "content/maps/kit/military.h"
 #include "content/maps/kit/structure.h"
@@ -88,8 +89,8 @@ Prop ContainerTrim(Color paint) {
     // Up to the sheet's edge, or the ends of its folds would stand over the plates like battlements.
     constexpr float Top = ContainerSize.y - 0.12f;
     const Vec3 middle{1.35f, Top - 0.5f, face};
-    side.Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
-        .Near(Lettering(line.name, 0.62f, ink).Move(middle + Vec3(0, 0, 0.01f)))
+    side.Trim(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
+        .Trim(Lettering(line.name, 0.62f, ink).Move(middle + Vec3(0, 0, 0.01f)))
         .Near(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y - 0.42f}, face + 0.008f, ink));
     side.Detail(Lettering(line.number, 0.18f, ink).Move({-1.85f, Top - 0.14f, face + 0.01f}))
         .Detail(Plate({-2.85f, Top - 0.28f}, {-0.85f, Top}, face, paint.Shaded(1.04f)));
@@ -185,10 +186,11 @@ Prop Warehouse(Color sheets, std::string_view number) {
                         .surface = Surface::Metal,
                         .thickness = 0.2f,
                         .ribSpacing = 0.8f,
-                        .inside = Lerp(sheets, Color::Hex(0xE8E4D8), 0.75f)};
+                        .inside = Lerp(sheets, Color::Hex(0xE8E4D8), 0.75f),
+                        .floor = Color::Hex(0xBDB6A8)};
     const std::vector gates{Opening::Gate(-6, 4.4f, 4), Opening::Window(0, 2.4f), Opening::Gate(6, 4.4f, 4)};
     const std::vector door{Opening::Gate(0, 2, 2.6f)};
-    const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door};
+    const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door, 0.2f};
     Prop hall = Walls(room);
     hall.Add(PitchedRoof(room, {.color = Color::Hex(0x70767A), .rise = 2.2f, .isTiled = false}));
     hall.Trim(FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
@@ -213,18 +215,15 @@ Prop Warehouse(Color sheets, std::string_view number) {
     lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.2f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
     goods.Middle(lining.Mirror(Along::Z));
-    // The skylights and the girts between the posts.
-    Shape upper = Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.765f, Color::Hex(0xB4C8D6))
-                      .UseMaterial(Glowing)
-                      .Repeat(7, {3.2f, 0, 0});
-    upper.Add(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust));
-    goods.Near(upper.Mirror(Along::Z));
+    goods.Near(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust).Mirror(Along::Z));
+    // The high windows show the light of the hour outside.
+    hall.Near(Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.765f, Colors::White).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
     goods.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
     goods.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.77f, FloorHeight, 3.4f}, -90);
     goods.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
     goods.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
     goods.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
-    return hall.Add(goods.Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
+    return hall.Add(ShadeFeet(goods).Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
 }
 
 Prop Office() {

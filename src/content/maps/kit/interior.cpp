@@ -239,7 +239,7 @@ std::vector<float> Divided(float from, float to, float longest) {
     return lines.places;
 }
 
-RoomLight::RoomLight(const Room& room) {
+RoomLight::RoomLight(const Room& room) : scattered(0.08f + room.skylight) {
     for (const RoomSide& side : SidesOf(room)) {
         for (const Opening& opening : side.openings) {
             const float inner = -room.finish.thickness;
@@ -252,11 +252,10 @@ RoomLight::RoomLight(const Room& room) {
 }
 
 float RoomLight::ShareAt(Vec3 place, Vec3 normal) const {
-    constexpr float Scattered = 0.08f;  // by the walls, to everywhere
     constexpr float Strength = 1.2f;
     constexpr float Pool = 0.4f;  // on the floor below a window
     constexpr float PoolReach = 2.1f;
-    float share = Scattered;
+    float share = scattered;
     for (const Gap& gap : gaps) {
         const Vec3 toGap = gap.center - place;
         const float rangeSquared = glm::dot(toGap, toGap) + 0.01f;
@@ -316,8 +315,51 @@ Prop Ties(const Room& room, float thickness, Color color) {
 }
 
 Prop InRoom(const Room& room, Prop things) {
-    things.Shelter().Detail(std::exchange(things.At(Range::Near), {}));
+    constexpr float Large = 0.22f;  // m²
+    things.Shelter();
+    const Shape all = std::exchange(things.At(Range::Near), {}).Add(std::exchange(things.At(Range::Detail), {}));
+    const auto isLarge = [&](const Shape::Face& face) {
+        const auto corner = [&](int index) { return all.points[face.corners[index].point].position; };
+        const Vec3 across = corner(2) - corner(0);
+        const Vec3 other = face.cornerCount == 4 ? corner(3) - corner(1) : corner(1) - corner(0);
+        return glm::length(glm::cross(across, other)) / 2 > Large;
+    };
+    for (const Range range : {Range::Near, Range::Detail}) {
+        Shape part = all;
+        std::erase_if(part.faces, [&](const Shape::Face& face) { return isLarge(face) != (range == Range::Near); });
+        things.Show(range, part);
+    }
     return RoomLight(room).Fall(things);
+}
+
+Prop& ShadeFeet(Prop& things) {
+    constexpr float Reach = 0.35f;    // m
+    constexpr float OnFloor = 0.02f;  // m
+    constexpr float Lowest = 0.3f;    // m, of what has a shade
+    constexpr Color Dark = Color::Hex(0x1C140C, 0.45f);
+    for (const Solid& solid : things.solids) {
+        const Bounds bounds = solid.placed.WorldBounds();
+        if (bounds.min.y > Lowest / 2 || bounds.max.y < Lowest) {
+            continue;
+        }
+        const auto corner = [&](int index, float reach) {
+            const bool isRight = index == 1 || index == 2;
+            return Vec3(isRight ? bounds.max.x + reach : bounds.min.x - reach, OnFloor,
+                        index % 4 > 1 ? bounds.max.z + reach : bounds.min.z - reach);
+        };
+        for (int side = 0; side < 4; ++side) {
+            const int next = (side + 1) % 4;
+            things.Show(
+                Range::Stain,
+                Panel({corner(side, 0), corner(next, 0), corner(next, Reach), corner(side, Reach)}, Axis::Up, Dark)
+                    .PaintCorners([&](const Shape::Spot& spot) {
+                        const Vec3 inner = glm::clamp(spot.position, bounds.min, bounds.max);
+                        const bool isOuter = glm::distance(Flat(inner), Flat(spot.position)) > Reach / 2;
+                        return Dark.WithAlpha(isOuter ? 0 : Dark.a);
+                    }));
+        }
+    }
+    return things;
 }
 
 Shape Ceiling(const Room& room, float height) {

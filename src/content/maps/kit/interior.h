@@ -47,6 +47,7 @@ private:
     float ShareAt(Vec3 place, Vec3 normal) const;
 
     std::vector<Gap> gaps;
+    float scattered;  ///< by the walls, to everywhere
 };
 
 /// The floor, and the paint on the walls.
@@ -57,8 +58,11 @@ Shape Ceiling(const Room& room, float height);
 /// The beams that hold the walls of a pitched roof together, every 2.5 m or so.
 Prop Ties(const Room& room, float thickness, Color color);
 
-/// Things in a room, in its light. Only those inside see them, as from the street it is dark there.
+/// Things in a room, in its light. Only their large faces show to those who pass by, as from the street it is dark
+/// there.
 Prop InRoom(const Room& room, Prop things);
+/// Lays a soft shade around the foot of each solid thing, which would seem to hover where no sun casts its shadow.
+Prop& ShadeFeet(Prop& things);
 
 /// Cuts a stretch into parts of at most `longest` m, with narrow ones at its ends: corners are dark.
 std::vector<float> Divided(float from, float to, float longest);

@@ -130,8 +130,9 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     wall.Near(InBoards(Bar({corner, depth}, {opposite.x, low, depth}, 0.07f, finish.frames)));
     const int count = std::max(RoundToInt(window.width / 0.45f), 2);
     const float pitch = window.width / static_cast<float>(count);
-    wall.Detail(Bar({corner.x + pitch, low, depth}, {corner.x + pitch, window.top, depth}, 0.045f, finish.frames)
-                    .Repeat(count - 1, {pitch, 0, 0}));
+    wall.Near(Plate({corner.x + pitch - 0.025f, low}, {corner.x + pitch + 0.025f, window.top}, depth, finish.frames)
+                  .TwoSided()
+                  .Repeat(count - 1, {pitch, 0, 0}));
     // It mirrors the sky, the more the higher one looks.
     wall.Show(Range::Stain, Plate(corner, opposite, depth, {}).TwoSided().PaintCorners([&](const Shape::Spot& spot) {
         const bool isBright = spot.position.y > low + 0.01f && spot.position.x > window.at;
@@ -182,14 +183,15 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
     // Indoors their sides are bright, as they stand in the daylight that comes in.
-    wall.Detail(
-        Block({left + BoardLift, isWindow ? opening.bottom + BoardLift : FloorHeight, depth - PaintLift},
-              {right - BoardLift, opening.top - BoardLift, depth * 0.55f}, IndoorsOf(finish).WithAlpha(InOpening))
-            .TurnInsideOut()
-            .RemoveFaces([&](const Shape::Spot& spot) {
-                // Of their top one would see but a bright, jagged line.
-                return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f || (!isWindow && spot.normal.y > 0.9f);
-            }));
+    wall.Detail(Block({left + BoardLift, isWindow ? opening.bottom + BoardLift : FloorHeight, depth - PaintLift},
+                      {right - BoardLift, opening.top - BoardLift, depth * 0.55f},
+                      IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening))
+                    .TurnInsideOut()
+                    .RemoveFaces([&](const Shape::Spot& spot) {
+                        // Of their top one would see but a bright, jagged line.
+                        return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f ||
+                               (!isWindow && spot.normal.y > 0.9f);
+                    }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
     wall.Near(InBoards(

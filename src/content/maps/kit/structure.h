@@ -47,6 +47,7 @@ struct Room {
     float height = 3;
     Finish finish;
     std::vector<Opening> front, right, back, left;
+    float skylight = 0;  ///< What high windows add to the daylight everywhere in it: see Sheltered.
 };
 
 /// Its outer face lies at z = 0 and looks along +z.

@@ -384,6 +384,18 @@ Prop Bench() {
     return Prop().Near(bench.Add(Block({-0.9f, 0.42f, -0.22f}, {0.9f, 0.48f, 0.22f}, Paints::Plank)));
 }
 
+Prop Pew() {
+    constexpr Color Oak = Color::Hex(0x86654A);
+    Shape pew = Standing({2, 0.06f, 0.42f}, Oak.Shaded(1.15f)).Move({0, 0.42f, -0.02f});
+    pew.Add(Block({-1, 0.5f, 0.2f}, {1, 0.92f, 0.24f}, Oak))
+        .Add(Block({-1.02f, 0.9f, 0.18f}, {1.02f, 0.96f, 0.28f}, Oak.Shaded(1.1f)))
+        .Add(Extrude({{0.26f, 0}, {0.28f, 1}, {0.16f, 1}, {0.1f, 0.62f}, {-0.24f, 0.56f}, {-0.22f, 0}}, Along::X, 0.06f)
+                 .Paint(Oak.Shaded(0.85f))
+                 .Move({1, 0, 0})
+                 .Mirror());
+    return Prop().Near(pew).Collide({-1.03f, 0, -0.24f}, {1.03f, 0.96f, 0.28f}, Surface::Wood);
+}
+
 Prop Garden(Vec2 size) {
     constexpr float Spacing = 0.9f;
     const glm::ivec2 count = size / Spacing;
@@ -431,7 +443,7 @@ Prop RoadSign(std::string_view name, Color color) {
     sign.Middle(Bar({half.x * 0.7f, -0.3f, 0}, {half.x * 0.7f, 2, 0}, 0.06f, Paints::Steel).Mirror());
     sign.Middle(Box({2.0f * half, 0.08f}).Paint(Paints::Chalk).Move(middle));
     sign.Trim(Plate(0.04f - half, half - 0.04f, 0.055f, color).Move(middle).RepeatAround(2));
-    return sign.Near(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2))
+    return sign.Trim(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2))
         .Veil(middle - Vec3(half, 0.04f), middle + Vec3(half, 0.04f));
 }
 

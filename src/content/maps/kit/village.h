@@ -43,6 +43,8 @@ Prop Laundry(int seed);
 /// Striped cloth on four poles, sloping down toward +z.
 Prop Awning(Vec2 size, Color color);
 Prop Bench();
+/// A church's. It looks toward -z.
+Prop Pew();
 /// Pennants on a line that hangs from y = 0 at both ends.
 /// Posts of that length hold it up where no house is high enough for tanks to pass below.
 Prop Bunting(float length, float posts = 0);
