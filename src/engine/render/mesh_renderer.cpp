@@ -146,6 +146,23 @@ void MeshRenderer::Submit(RenderQueue& queue) {
                {.matrix = GetEntity().WorldMatrix(), .bounds = WorldBounds(), .tint = tint, .maybeIndoors = true});
 }
 
+namespace {
+
+/// Whether the camera looks over somebody's shoulder, and not at a thing as large as a vehicle.
+bool IsAtShoulder(const View& view) {
+    constexpr float FarthestShoulder = 4;  // m
+    return view.lens.subjectDistance < FarthestShoulder;
+}
+
+/// Whether it is the vehicle that the camera follows, which fills much of the picture.
+bool IsFollowed(const View& view, const Bounds& bounds) {
+    constexpr float Reach = 0.5f;  // m
+    const Vec3 subject = view.position + view.Forward() * view.lens.subjectDistance;
+    return !IsAtShoulder(view) && glm::distance(bounds.ClosestPoint(subject), subject) < Reach;
+}
+
+}  // namespace
+
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
     constexpr float FigureSize = 2;  // m; the least for what has a skin: a helmet must not lose its shadow first
@@ -154,7 +171,9 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
         return;
     }
     const int firstBone = SubmitPose(queue);
-    const float distance = firstBone < 0 ? reach.detailDistance : queue.FigureDistance(reach.distance);
+    const float figureDistance =
+        IsFollowed(queue.view, copy.bounds) ? reach.distance : queue.FigureDistance(reach.distance);
+    const float distance = firstBone < 0 ? reach.detailDistance : figureDistance;
     const float size = std::max(glm::length(copy.bounds.Size()), firstBone < 0 ? 0 : FigureSize);
     reach.cascades[ShadowCascades::Far] &= distance < std::min(ShadowRangePerSize * size, shadowDistance);
     const std::size_t level = LevelAt(distance);
@@ -262,12 +281,6 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
 // ---- Instanced
 
 namespace {
-
-/// Whether the camera looks over somebody's shoulder, and not at a thing as large as a vehicle.
-bool IsAtShoulder(const View& view) {
-    constexpr float FarthestShoulder = 4;  // m
-    return view.lens.subjectDistance < FarthestShoulder;
-}
 
 /// Whether the way from the eye to what the camera shows leads through a plant's crown. One that was in the way already
 /// stays so a little longer, or it would come and go with each sway of the camera.
