@@ -53,7 +53,8 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     root.Children(overWorld, compass, minimap, Hud::RankBadge(), status, corner, Hud::EmotePanel(general));
     if (isOperation) {
         const Ui::Node chat = Hud::RoomChat();
-        overWorld.Part("Name tags").Get<UI::PlayersNameTags>()->chat = {chat.GetEntity(), chat.Part("Key").GetEntity()};
+        overWorld.Part("Name tags").Get<UI::PlayersNameTags>()->plates = {
+            chat.GetEntity(), chat.Part("Key").GetEntity(), tasks.Part("Task progress").GetEntity()};
         root.Children(Hud::VehicleManager(soldier, corner), chat);
         const Ref<UI::DeathScreen> death = root.Get<UI::DeathScreen>();
         const auto manager = soldier->playerCompoments.playerCanvasManager.As<UI::PlayerCanvasManager>();

@@ -153,7 +153,8 @@ void PlayersNameTags::OnStart() {
 
 void PlayersNameTags::OnLateUpdate() {
     const auto add = [](std::vector<Rect>& places, Entity& control) {
-        if (control.IsActive()) {
+        const Ref<Ui::Group> group = control.Get<Ui::Group>();
+        if (control.IsActive() && (!group || group->Alpha() > 0)) {
             places.push_back(Ui::ElementOf(control).ScreenRect());
         }
     };
@@ -162,8 +163,8 @@ void PlayersNameTags::OnLateUpdate() {
         add(prompts, prompt->GetEntity());
     }
     std::vector<Rect> taken;
-    for (const Ref<Entity>& part : chat) {
-        add(taken, *part);
+    for (const Ref<Entity>& plate : plates) {
+        add(taken, *plate);
     }
     std::vector<std::pair<float, Ref<PlayerNameTag>>> tags;
     for (const Entity& child : GetEntity().Children()) {

@@ -55,7 +55,7 @@ class PlayersNameTags final : public Component {
 public:
     Template playerNameTagPrefab;
     Ref<Player::PlayerBehaviour> myPlayerBehaviour;
-    std::vector<Ref<Entity>> chat;  ///< The parts of its button. None in a deathmatch.
+    std::vector<Ref<Entity>> plates;  ///< Of the HUD at its left side, under which a name would be half hidden.
 
     /// Does nothing for the local soldier, or one that has a tag.
     void AddNametag(Player::PlayerBehaviour& otherPlayer);
