@@ -486,6 +486,13 @@ Shape InBoards(Shape shape) {
     return shape;
 }
 
+Shape InPlaster(Shape shape) {
+    for (Shape::Face& face : shape.faces) {
+        LayPattern(shape, face, Pattern::Masonry);
+    }
+    return shape;
+}
+
 const MaterialRef& SceneryMaterial() {
     static const MaterialRef material =
         Material("Scenery").SetFloat(MaterialProperty::Grain, 0.34f).SetFloat(MaterialProperty::GrainSize, 5).Share();

@@ -48,6 +48,8 @@ private:
 
 /// Gives all faces the grain of boards, even on a solid of something else.
 Shape InBoards(Shape shape);
+/// The same with old plaster.
+Shape InPlaster(Shape shape);
 
 /// Vertex colours with a little grain.
 const MaterialRef& SceneryMaterial();

@@ -1,6 +1,7 @@
 #include "content/maps/kit/village.h"
 
 #include "content/maps/kit/lettering.h"
+#include "content/maps/kit/scenery.h"
 #include "engine/mesh/primitives.h"
 #include "engine/physics/collider.h"
 
@@ -17,9 +18,39 @@ Shape EarthWall(float length, float height, float thickness) {
                        {half * 0.35f, height * Vary(seed, 1, 0.93f, 1.04f)},
                        {half, height},
                        {half, -Buried}};
-    return Extrude(side, Along::Z, thickness)
-        .Taper(Along::Y, {1, 1, 0.6f})
-        .Paint(Paints::Mud.Shaded(Vary(seed, 2, 0.93f, 1)));
+    return InPlaster(Extrude(side, Along::Z, thickness)
+                         .Taper(Along::Y, {1, 1, 0.6f})
+                         .Paint(Paints::Mud.Shaded(Vary(seed, 2, 0.93f, 1))));
+}
+
+/// Where the earth of such a wall has fallen off its bricks, on both faces.
+Shape BareBricks(float length, float height, float thickness) {
+    constexpr Vec2 Brick{0.3f, 0.1f};
+    constexpr float Joint = 0.022f;
+    constexpr float Spacing = 9;  // m
+    constexpr int Courses = 5;
+    const int seed = SeedOf(length);
+    const Color clay = Lerp(Paints::Mud, Paints::Brick, 0.35f);
+    Shape bricks;
+    int patch = 0;
+    for (float middle = 1.6f - length / 2; middle < length / 2 - 1; middle += Spacing, ++patch) {
+        const float foot = Vary(seed, patch, 0.75f, 1.15f);
+        for (int course = 0; course < Courses; ++course) {
+            const float low = foot + static_cast<float>(course) * (Brick.y + Joint);
+            const auto at = [&](float x, float y) {
+                return Vec3(x, y, thickness / 2 * Lerp(1, 0.6f, (y + Buried) / (height + Buried)) + 0.012f);
+            };
+            const int count = 1 + RoundToInt(3.2f * std::sin((static_cast<float>(course) + 0.6f) / Courses * 3.14f) +
+                                             Vary(course, seed + patch, -0.6f, 0.6f));
+            float left = middle + Vary(seed + course, patch, -0.2f, 0.2f) - static_cast<float>(count) * Brick.x / 2;
+            for (int brick = 0; brick < count; ++brick, left += Brick.x + Joint) {
+                bricks.Add(Panel({at(left, low), at(left + Brick.x, low), at(left + Brick.x, low + Brick.y),
+                                  at(left, low + Brick.y)},
+                                 Axis::Forward, clay.Shaded(Vary(seed + brick, course, 0.74f, 0.96f))));
+            }
+        }
+    }
+    return bricks.RepeatAround(2);
 }
 
 /// The stones on both faces of a wall.
@@ -76,10 +107,11 @@ Prop MudWall(float length) {
     constexpr float Height = 2.3f;
     Prop wall;
     wall.Far(EarthWall(length, Height, 0.6f))
-        .Near(Courses(length, 0.56f, 0.285f, Lerp(Paints::Mud, Paints::Stone, 0.6f)));
-    wall.Middle(Standing({0.7f, Height + 0.15f + Buried, 0.85f}, Paints::Mud)
-                    .Taper(Along::Y, Vec3(0.65f))
-                    .Move({length / 2, -Buried, 0}));
+        .Near(Courses(length, 0.56f, 0.285f, Lerp(Paints::Mud, Paints::Stone, 0.6f)))
+        .Near(BareBricks(length, Height, 0.6f));
+    wall.Middle(InPlaster(Standing({0.7f, Height + 0.15f + Buried, 0.85f}, Paints::Mud)
+                              .Taper(Along::Y, Vec3(0.65f))
+                              .Move({length / 2, -Buried, 0})));
     return wall.Collide({-length / 2, -Buried, -0.28f}, {length / 2, Height, 0.28f}, Surface::Dirt);
 }
 
