@@ -294,14 +294,14 @@ void main() {
 #endif
 #ifdef SKINNED
     // By night a figure that is near takes the moon's light like all around it, only more of it. From some 10 m on it
-    // keeps its own colours, and a pale edge parts it from the dark behind: the more the farther it stands, as fewer
-    // pixels must tell it.
+    // keeps more of its own colours, and a pale edge parts it from the dark behind: the more the farther it stands, as
+    // fewer pixels must tell it. A vehicle is large enough to do with little of that.
     float range = length(fromEye);
-    float night = max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
+    float night = surface.y * max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
     float dim = min(skyLight.g, 0.12);
     // Near a lamp that one's light takes the place of the moon's, and what the ground throws back is warm.
     float beside = lamps.g / (lamps.g + 0.3);
-    vec3 own = dim * mix(vec3(1.0), vec3(2.5, 1.65, 0.8), beside) * reflectance;
+    vec3 own = dim * mix(vec3(0.78, 0.98, 1.36), vec3(2.5, 1.65, 0.8), beside) * mix(grey, reflectance, 0.7 + 0.3 * beside);
     vec3 moonlit = grey * (0.2 * sun + 0.7 * ambient) * (1.0 - 0.7 * beside);
     vec3 shown = mix(moonlit, own, clamp(range * 0.16 - 1.1, 0.2, 1.0));
     light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));

@@ -70,7 +70,7 @@ flat PASSED vec4 groundLight;    // from below; w: height of a texel of the shad
 flat PASSED vec4 layers[4];      // their colours; w of the first: faceting
 #else
 flat PASSED vec4 glow;           // w: 0 adds to what is behind, 1 covers it
-flat PASSED vec2 surface;        // gloss and grain
+flat PASSED vec2 surface;        // gloss and grain; a figure has none, and how much it stands out by night in its place
 #endif
 #define faceting layers[0].w
 #else
@@ -85,6 +85,8 @@ uniform vec4 finish;
 #define glow emission
 #if defined(GRAIN) && !defined(TEXTURED)   // and shines when it is wet
 #define surface vec2(max(finish.x, 0.7 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * step(MostSheltered, vertexColor.a)), finish.y)
+#elif defined(SKINNED)
+#define surface finish.xw
 #else
 #define surface finish.xy
 #endif

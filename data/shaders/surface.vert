@@ -78,7 +78,8 @@ vec3 SlimGrowth(vec3 place, vec3 normal, float mark) {
 uniform vec4 baseColor;
 #ifdef SOFTWARE
 uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
-uniform vec4 finish;     // x: gloss, y: grain, z: grain repeats per metre, w: faceting
+uniform vec4 finish;     // x: gloss, y: grain, z: grain repeats per metre, w: faceting, or how much a figure
+                         // stands out by night
 #ifdef TERRAIN
 uniform vec4 layerColors[4];
 #endif
@@ -126,7 +127,11 @@ void PassLight(vec3 position, vec3 normal) {
     layers[0].w = finish.w;
 #else
     glow = emission;
+#ifdef SKINNED
+    surface = finish.xw;
+#else
     surface = finish.xy;
+#endif
 #endif
 #endif
 }
@@ -245,6 +250,10 @@ void main() {
     surface.x = max(surface.x, 0.7 * wet);
 #endif
 #endif
+#endif
+#if defined(TERRAIN) || defined(GRASS) || (defined(TRANSLUCENT) && !defined(UNLIT) && !defined(TEXTURED))
+    // By moonlight the ground is darker than whatever stands on it, or all would have one tone.
+    vertexColor.rgb *= 1.0 - 0.35 * max(0.7 - ambientAbove.w, 0.0);
 #endif
 #ifdef TERRAIN
     grainUv = world.xzy * finish.z;

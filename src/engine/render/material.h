@@ -27,9 +27,11 @@ inline constexpr std::string_view Wave = "_Wave";                    ///< m that
 inline constexpr std::string_view WavePhase = "_WavePhase";          ///< radians; follows the clock unless set
 inline constexpr std::string_view Visible = "_Visible";              ///< 0 hides the surface; 1
 inline constexpr std::string_view Faceting = "_Faceting";            ///< 0..1, how much a terrain's triangles show
-inline constexpr std::string_view Mask = "_MaskRGBA";                ///< a terrain's four layer weights
-inline constexpr std::string_view Patterns = "_Patterns";            ///< a terrain's four layer patterns
-inline constexpr std::string_view Patches = "_Patches";              ///< a terrain's noise; alpha: its crags
+inline constexpr std::string_view NightRelief =
+    "_NightRelief";                                        ///< 0..1, how much it stands out by night; 1 if skinned
+inline constexpr std::string_view Mask = "_MaskRGBA";      ///< a terrain's four layer weights
+inline constexpr std::string_view Patterns = "_Patterns";  ///< a terrain's four layer patterns
+inline constexpr std::string_view Patches = "_Patches";    ///< a terrain's noise; alpha: its crags
 inline constexpr std::string_view GrassDistance = "_GrassDistance";  ///< m at which the last tuft has sunk
 
 /// Of a terrain's four ground layers, a badge's three and an atlas's one.

@@ -8,6 +8,7 @@ namespace Engine {
 namespace {
 
 constexpr std::int64_t FirstDay = 739'057;  ///< 21 June 2024
+constexpr float NightHaze = 0.001f;         ///< per metre
 constexpr std::int64_t LastTick = 3'652'059 * Sky::TicksPerDay - 1;
 
 }  // namespace
@@ -63,7 +64,9 @@ void Sky::Illuminate(Lighting& lighting) const {
         outdoors.lightColor = Vec3(0);
         outdoors.shadowStrength = 0;
     }
-    outdoors.fogDensity = fog ? fogDensity : 0;
+    // By moonlight it is the air that parts far hills from near ground: both have lost their colours.
+    const float darkness = glm::smoothstep(0.02f, 0.3f, -outdoors.toSun.y);
+    outdoors.fogDensity = fog ? fogDensity + NightHaze * darkness : 0;
     outdoors.wetness = wetness;
     outdoors.dazzle = dazzle * glm::smoothstep(0.0f, 0.25f, outdoors.toSun.y);
     outdoors.localLights = std::move(lighting.localLights);

@@ -21,7 +21,7 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.25f, 0.43f, 0.78f}, {0.055f, 0.112f, 0.26f}, {0.036f, 0.066f, 0.145f},
+    return {hour, {0.33f, 0.475f, 0.745f}, {0.054f, 0.102f, 0.21f}, {0.03f, 0.052f, 0.1f},
             {0.03f, 0.06f, 0.16f}, {0.12f, 0.2f, 0.37f}, {0, 0, 0},
             {0, 0, 0}, {0.21f, 0.26f, 0.37f}, {0.09f, 0.12f, 0.2f}};
 }
@@ -172,7 +172,8 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     };
     lighting.toLight = ToLight(lighting.toSun, toMoon, ShareOfMoon(hour));
     lighting.lightColor = weathered(palette.light, 0.6f) * (1 - Lerp(0.78f, 0.6f, darkness) * gloom);
-    lighting.shadowStrength = 1 - 0.3f * gloom;
+    // The moon's shadows would be black holes in its pale ground.
+    lighting.shadowStrength = std::min(1 - 0.3f * gloom, Lerp(1, 0.55f, darkness));
 
     // Cloud turns some of the sun into light from the whole sky.
     const Vec3 scattered = palette.light * (0.27f * gloom);

@@ -14,6 +14,9 @@
 namespace Content::Vehicles {
 namespace {
 
+/// A vehicle is large enough to be seen by the moon.
+constexpr float NightRelief = 0.45f;
+
 constexpr float SkinTile = 2.6f;  // m
 constexpr int SkinPixels = 256;
 constexpr std::string_view FactorySkin = "factory";
@@ -418,7 +421,8 @@ MaterialRef SkinMaterial(const std::string& camouflage, Color factoryPaint) {
             .Alias("Texture2D_70DA62D3", MaterialProperty::BaseMap)
             .Alias("Enable_Specular", MaterialProperty::Gloss)
             .SetTexture(MaterialProperty::BaseMap, Texture::Lazy(name, glm::ivec2(SkinPixels), paint))
-            .SetFloat(MaterialProperty::Gloss, 0.24f);
+            .SetFloat(MaterialProperty::Gloss, 0.24f)
+            .SetFloat(MaterialProperty::NightRelief, NightRelief);
     });
 }
 
@@ -473,7 +477,8 @@ MaterialRef TrackMaterial() {
         };
         return Material("Vehicle track")
             .SetTexture(MaterialProperty::BaseMap, Texture::Lazy("Vehicle track", Pixels, paint))
-            .SetFloat(MaterialProperty::Gloss, 0.2f);
+            .SetFloat(MaterialProperty::Gloss, 0.2f)
+            .SetFloat(MaterialProperty::NightRelief, NightRelief);
     });
 }
 

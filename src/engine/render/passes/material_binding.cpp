@@ -114,7 +114,8 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
     program.Set("emission", Vec4(material.Glow() + heat, material.blend == Blending::Additive ? 0 : 1));
     program.Set("finish", Vec4(material.GetFloat(Property::Gloss), material.GetFloat(Property::Grain),
                                1 / material.GetFloat(Property::GrainSize, DefaultGrainSize),
-                               material.GetFloat(Property::Faceting)));
+                               context.skinned ? material.GetFloat(Property::NightRelief, 1)
+                                               : material.GetFloat(Property::Faceting)));
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), material.GetFloat(Property::Wave),
                                material.GetFloat(Property::WavePhase, context.seconds * WaveSpeed),
                                material.GetFloat(Property::GrassDistance)));
