@@ -81,7 +81,8 @@ Prop Cases(Color paint) {
 
 Prop Lantern(bool isIndoors, float perch) {
     // m, as if the air around it glowed, or it would only light boots. In a room it would burn out the floor.
-    const float lightHeight = isIndoors ? 1.8f : 1.3f;
+    const bool isPerched = !isIndoors && perch > 0;
+    const float lightHeight = isIndoors ? 1.8f : (isPerched ? perch + 0.35f : 1.3f);
     constexpr float BoxHeight = 0.27f;  // m
     constexpr float Turn = 65;          // degrees, out of line with what it stands on
     constexpr Color Tin = Color::Hex(0xA3A79F);
@@ -109,7 +110,8 @@ Prop Lantern(bool isIndoors, float perch) {
         stand.Detail(Standing({0.48f, 0.05f, 0.28f}, Paints::Olive.Shaded(0.72f)).Move({0, BoxHeight - 0.08f, 0}));
     }
     return stand.Add(lantern, {0, perch, 0}, Turn)
-        .Emit(isIndoors ? Source::Kind::RoomLamp : Source::Kind::Lantern, {0, lightHeight, 0})
+        .Emit(isIndoors ? Source::Kind::RoomLamp : (isPerched ? Source::Kind::PerchedLantern : Source::Kind::Lantern),
+              {0, lightHeight, 0})
         .Emit(Source::Kind::Glare, {0, perch + 0.17f, 0}, 1.1f);
 }
 

@@ -40,9 +40,10 @@ struct Solid {
     float heaviestStopped = Infinity;  ///< kg
 };
 
-/// Where a prop gives off light or smoke. A glare lights nothing: it is what an eye sees around a lamp.
+/// Where a prop gives off light or smoke. A glare lights nothing: it is what an eye sees around a lamp. What a perched
+/// lantern stands on keeps its light from all that is steeply below.
 struct Source {
-    enum class Kind { Lamp, Lantern, RoomLamp, Fire, Chimney, Blaze, Glare };
+    enum class Kind { Lamp, Lantern, PerchedLantern, RoomLamp, Fire, Chimney, Blaze, Glare };
 
     Kind kind = Kind::Lamp;
     Vec3 position;

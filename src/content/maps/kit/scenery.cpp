@@ -338,20 +338,27 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
             .SetLocalPose(source.position, Euler(-90, 0, 0))
             .Add<ParticleSystem>(std::move(settings));
     };
-    const auto shine = [&](Color color, float intensity, float range) {
-        lamps.AddChild("Lamp")
-            .SetLocalPosition(source.position)
-            .Add<Light>(Light::Kind::Point, color, intensity, range)
-            .isIndoors = source.kind == Source::Kind::RoomLamp;
+    const auto shine = [&](Color color, float intensity, float range) -> Light& {
+        Light& light = lamps.AddChild("Lamp")
+                           .SetLocalPose(source.position, Euler(-90, 0, 0))
+                           .Add<Light>(Light::Kind::Point, color, intensity, range);
+        light.isIndoors = source.kind == Source::Kind::RoomLamp;
+        return light;
     };
     constexpr Color Firelight = Color::Hex(0xFFC48A);
     switch (source.kind) {
-        case Source::Kind::Lantern: shine(Color::Hex(0xFFD8A4), 2.2f, 9); break;
+        case Source::Kind::Lantern: shine(Color::Hex(0xFFD8A4), 1.9f, 7.5f); break;
+        case Source::Kind::PerchedLantern: {
+            Light& light = shine(Color::Hex(0xFFD8A4), 2.4f, 7.5f);
+            light.kind = Light::Kind::Spot;
+            light.coneAngle = 300;
+            break;
+        }
         case Source::Kind::RoomLamp: shine(Color::Hex(0xFFD4A4), 0.45f, 8); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f), lamps);
-            shine(Firelight, 2.4f, 8);
+            shine(Firelight, 1.7f, 8);
             break;
         case Source::Kind::Chimney: emit(Smoke(Color::Hex(0xD0CEC8), 0.9f, 6), root); break;
         case Source::Kind::Blaze:

@@ -142,6 +142,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (!standsOnGround) {
         return;
     }
+    AddScreen(footprint, patch);
     if (IsMassive(prop, footprint)) {
         BedIn(*this, patch, placed.solids.size() > 1 || IsHeap(prop, footprint));
     }
@@ -156,6 +157,18 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
         if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
             blueprint.buildings.push_back(patch);
         }
+    }
+}
+
+void Layout::AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* props) {
+    constexpr float Lowest = 0.5f;  // m
+    constexpr float Highest = 1.7f;
+    constexpr float Thinnest = 0.3f;
+    constexpr float Longest = 7;
+    const Vec3 size = bounds.Size();
+    if (bounds.min.y < Thinnest && bounds.max.y > Lowest && bounds.max.y < Highest &&
+        std::min(size.x, size.z) > Thinnest && std::max(size.x, size.z) < Longest) {
+        screens.push_back({footprint, bounds.max.y, props});
     }
 }
 

@@ -46,6 +46,13 @@ struct Blueprint {
 /// Makes a stretch of wall or fence of a given length.
 using Stretch = std::function<Prop(float length)>;
 
+/// A low thing on the ground that shades it from lamps.
+struct Screen {
+    Patch footprint;
+    float height;    ///< m
+    Scenery* props;  ///< Of the task that brings it; null for what always stands there.
+};
+
 /// A map in the making. Shape `land`, then fill it through Sites, then scatter plants over what is left.
 class Layout {
 public:
@@ -55,6 +62,8 @@ public:
     /// The prop's footprint is kept free of plants and shaded. Its cover counts as such only on levelled ground.
     void Place(const Prop& prop, const Pose& pose);
     void Place(const Prop& prop, Vec2 place, float yaw);
+    /// Notes what shades the ground from lamps, if it does.
+    void AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* props = nullptr);
     /// Stretches of at most `longest` m from point to point, leaning with the ground. A waist-high wall has fallen down
     /// every 15 m or so, to let soldiers through.
     void Run(const Stretch& stretch, const Route& corners, float longest = 4);
@@ -87,6 +96,7 @@ public:
     std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
     std::vector<Patch> pavements;     ///< Slabs that lie just above the ground.
     std::vector<Source> lamps;        ///< Where a prop's lights have come to stand.
+    std::vector<Screen> screens;
     std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
     std::vector<Vec2> craters;        ///< Their middles.
     std::vector<Patch> beds;          ///< Of vegetables.

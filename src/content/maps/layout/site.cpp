@@ -158,7 +158,15 @@ void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
         solid.role = SolidRole::Obstacle;
     }
     layout.land.Reserve(Patch::Disc(plot.At(spot.x, spot.z), 3));
-    props.Add(brought, {PointAt(spot), Euler(0, plot.yaw + yaw, 0)});
+    const Pose pose{PointAt(spot), Euler(0, plot.yaw + yaw, 0)};
+    props.Add(brought, pose);
+    Bounds bounds;
+    for (const Solid& solid : brought.solids) {
+        bounds.Add(solid.placed.WorldBounds());
+    }
+    if (spot.up == 0) {
+        layout.AddScreen(bounds, {OnMap(pose.Point(bounds.Center())), OnMap(bounds.Extents()), plot.yaw + yaw}, &props);
+    }
 }
 
 EnemyPoint TaskLocation::PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const {

@@ -361,8 +361,9 @@ void AddPool(Layout& layout, const Source& lamp) {
         height > 7) {
         return;
     }
+    const bool isPerched = lamp.kind == Source::Kind::PerchedLantern;
     // What stands low lights the ground around it brightly enough by itself, once one is near.
-    const float strength = height < 1.5f ? 0.55f : 1;
+    const float strength = isPerched || height < 1.5f ? 0.45f : 1;
     const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
     const float radius = 4.6f + 0.8f * height;
     const bool isPaved = std::ranges::any_of(
@@ -376,8 +377,10 @@ void AddPool(Layout& layout, const Source& lamp) {
         };
         const Color half = glow.WithAlpha(0.19f * strength);
         AddFace(pool, layout.land,
-                {{center, glow.WithAlpha(0.42f * strength)}, {rim(side, 0.45f), half}, {rim(side + 1, 0.45f), half}}, 0,
-                lift);
+                {{center, glow.WithAlpha(isPerched ? 0 : 0.42f * strength)},
+                 {rim(side, 0.45f), half},
+                 {rim(side + 1, 0.45f), half}},
+                0, lift);
         AddFace(pool, layout.land,
                 {{rim(side, 0.45f), half},
                  {rim(side, 1), glow.WithAlpha(0)},
@@ -386,6 +389,55 @@ void AddPool(Layout& layout, const Source& lamp) {
                 0, lift);
     }
     layout.blueprint.scenery.Add(Range::Pool, pool);
+}
+
+/// The ground behind a low thing that keeps a lamp's light from it. Among pools of light, black covers what is below
+/// it, by how much its alpha exceeds `Clear`.
+void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
+    constexpr float Clear = 0.6f;
+    constexpr float Longest = 3.5f;  // m
+    constexpr float Blur = 0.14f;    // of the shade's length, to each side
+    const Vec2 foot = OnMap(lamp.position);
+    const float height = lamp.position.y - layout.land.HeightAt(foot);
+    const float reach = 5 + height;
+    const float distance = glm::distance(foot, screen.footprint.center);
+    if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::RoomLamp || lamp.kind == Source::Kind::Glare ||
+        height > 7 || distance > reach || screen.footprint.DistanceTo(foot) < 0.25f) {
+        return;
+    }
+    // The two corners between which the lamp sees it.
+    const Vec2 ahead = (screen.footprint.center - foot) / distance;
+    const Vec2 across(ahead.y, -ahead.x);
+    const Plot axes{screen.footprint.center, screen.footprint.yaw};
+    std::array<Vec2, 2> ends{screen.footprint.center, screen.footprint.center};
+    std::array<float, 2> slopes{0, 0};
+    for (const Vec2& way : Corners) {
+        const Vec2 place = way * screen.footprint.halfSize;
+        const Vec2 corner = axes.At(place.x, place.y);
+        const float slope = glm::dot(corner - foot, across) / std::max(glm::dot(corner - foot, ahead), 0.1f);
+        for (const int side : {0, 1}) {
+            if ((side == 0 ? -slope : slope) > (side == 0 ? -slopes[0] : slopes[1])) {
+                slopes[side] = slope;
+                ends[side] = corner;
+            }
+        }
+    }
+    const float length = height > screen.height ? screen.height / (height - screen.height) : Infinity;
+    const auto cast = [&](Vec2 corner) {
+        const float away = std::max(glm::distance(corner, foot), 0.1f);
+        return corner + (corner - foot) * std::min(length, Longest / away);
+    };
+    const Color dark = Colors::Black.WithAlpha(Lerp(1, Clear, distance / reach));
+    const Color clear = Colors::Black.WithAlpha(Clear);
+    const std::array<Vec2, 2> tips{cast(ends[0]), cast(ends[1])};
+    Shape shade;
+    AddFace(shade, layout.land, {{ends[0], dark}, {tips[0], clear}, {tips[1], clear}, {ends[1], dark}}, 0, LevelLift);
+    for (const int side : {0, 1}) {
+        const Vec2 aside = across * (glm::distance(ends[side], tips[side]) * (side == 0 ? -Blur : Blur));
+        AddFace(shade, layout.land, {{ends[side], dark}, {tips[side], clear}, {ends[side] + aside, clear}}, 0,
+                LevelLift);
+    }
+    (screen.props ? *screen.props : layout.blueprint.scenery).Add(Range::Pool, shade);
 }
 
 /// A ring around a crater's middle.
@@ -488,6 +540,9 @@ void WearGround(Layout& layout) {
     ClearDugEarth(layout);
     for (const Source& lamp : layout.lamps) {
         AddPool(layout, lamp);
+        for (const Screen& screen : layout.screens) {
+            AddShade(layout, lamp, screen);
+        }
     }
 }
 

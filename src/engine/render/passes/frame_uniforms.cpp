@@ -15,7 +15,7 @@ void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight&
     constexpr float InnerCone = 0.5f;  // of the cone, lit fully
     float scale = 0;
     float offset = 1;
-    if (light.coneAngle < 180) {
+    if (light.coneAngle < 360) {
         const float outer = std::cos(Radians(light.coneAngle / 2));
         scale = 1 / std::max(std::cos(Radians(light.coneAngle / 2 * InnerCone)) - outer, 1e-4f);
         offset = -outer * scale;
