@@ -34,7 +34,7 @@ ParticleSettings Flames() {
     flames.radius = 0.5f;
     flames.rotation = {-15, 15};
     flames.sizeOverLife = {{0, 0.7f}, {0.3f, 1}, {1, 0.35f}};
-    flames.colorOverLife = {{{0, Color::Hex(0xFFE9A0)}, {0.35f, Color::Hex(0xFF9A26)}, {1, Color::Hex(0xC8360E, 0)}}};
+    flames.colorOverLife = {{{0, Colors::White}, {0.55f, Color::Hex(0xFFD0A0)}, {1, Color::Hex(0xE06030, 0)}}};
     flames.look = {Sprite::Flame, SpriteLighting::Glowing};
     return Steady(Rising(flames, 2.4f), 18);
 }

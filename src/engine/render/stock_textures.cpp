@@ -232,9 +232,14 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
                 .WithAlpha(Clamp01(SmoothStep(spike, spike * 0.7f, radius) + 0.25f * SmoothStep(0.95f, 0, radius)));
         }
         case Sprite::Flame: {
-            const float width = Lerp(0.85f, 0.15f, InverseLerp(-0.6f, 1, point.y));
-            const float reach = glm::length(Vec2((point.x + 0.14f * Noise(point * 3.0f, 3)) / width, point.y));
-            return shade(1, SmoothStep(0.96f, 0.35f, reach));
+            const float rise = InverseLerp(-0.95f, 0.97f, point.y);
+            const float bend = 0.34f * rise * Noise(Vec2(point.y * 1.6f, 2), 3);
+            const float width = 1.75f * std::sqrt(rise) * (1 - rise) * (1 + 0.35f * Noise(point * 3.2f, 5)) + 0.001f;
+            const float aside = std::abs(point.x + bend) / width;
+            const float heat = SmoothStep(1, 0.1f, aside) * SmoothStep(0.95f, 0.1f, rise);
+            const Color skin = Lerp(Color::Hex(0xD8400C), Color::Hex(0xFF9A26), SmoothStep(0, 0.35f, heat));
+            return Lerp(skin, Color::Hex(0xFFF6C8), SmoothStep(0.3f, 0.85f, heat))
+                .WithAlpha(SmoothStep(1, 0.6f, aside) * SmoothStep(0, 0.12f, rise));
         }
         case Sprite::Streak:
             return shade(1, SmoothStep(0.95f, 0.1f, std::abs(point.x)) * SmoothStep(0.97f, 0.3f, std::abs(point.y)));

@@ -200,7 +200,7 @@ void AddLights(Entity& root) {
         .size{0.3f, 0.46f},
         .rotation{-12, 12},
         .sizeOverLife{{0, 0.8f}, {0.25f, 1}, {1, 0.3f}},
-        .colorOverLife{{{0, Color::Hex(0xFFE39A)}, {0.4f, Color::Hex(0xFF9426, 0.9f)}, {1, Color::Hex(0xD23C10, 0)}}},
+        .colorOverLife{{{0, Colors::White}, {0.55f, Color::Hex(0xFFD0A0, 0.85f)}, {1, Color::Hex(0xE06030, 0)}}},
         .look{Sprite::Flame, SpriteLighting::Glowing}});
     fire.Add<ParticleSystem>(ParticleSettings{.rate = 7,
                                               .radius = 0.15f,

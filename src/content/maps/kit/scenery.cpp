@@ -307,18 +307,22 @@ ParticleSettings Smoke(Color color, float size, float seconds) {
             .colorOverLife{{{0, Colors::White.WithAlpha(0.6f)}, {1, Colors::White.WithAlpha(0)}}}};
 }
 
+/// Many slim tongues, which break off and rise as they go out.
 ParticleSettings Flames(float size) {
-    return {
-        .rate = 16,
-        .radius = size * 0.25f,
-        .coneAngle = 10,
-        .lifetime{0.5f, 0.8f},
-        .speed{size, size * 1.6f},
-        .size{size * 0.7f, size},
-        .rotation{-15, 15},
-        .sizeOverLife{{0, 0.7f}, {0.3f, 1}, {1, 0.35f}},
-        .colorOverLife{{{0, Color::Hex(0xFFE9A0)}, {0.35f, Color::Hex(0xFF9A26, 0.9f)}, {1, Color::Hex(0xC8360E, 0)}}},
-        .look{Sprite::Flame, SpriteLighting::Glowing}};
+    return {.rate = 30,
+            .radius = size * 0.2f,
+            .coneAngle = 10,
+            .lifetime{0.35f, 0.75f},
+            .speed{size * 0.25f, size * 1.3f},
+            .size{size * 0.5f, size * 1.15f},
+            .rotation{-14, 14},
+            .spin{-25, 25},
+            .sizeOverLife{{0, 0.55f}, {0.3f, 1}, {1, 0.3f}},
+            .colorOverLife{{{0, Colors::White.WithAlpha(0.3f)},
+                            {0.15f, Colors::White},
+                            {0.55f, Color::Hex(0xFFD0A0, 0.85f)},
+                            {1, Color::Hex(0xE06030, 0)}}},
+            .look{Sprite::Flame, SpriteLighting::Glowing}};
 }
 
 /// One sprite that stays.
