@@ -237,8 +237,8 @@ Color SpriteAt(Sprite sprite, Vec2 point) {
             const float width = 1.75f * std::sqrt(rise) * (1 - rise) * (1 + 0.35f * Noise(point * 3.2f, 5)) + 0.001f;
             const float aside = std::abs(point.x + bend) / width;
             const float heat = SmoothStep(1, 0.1f, aside) * SmoothStep(0.95f, 0.1f, rise);
-            const Color skin = Lerp(Color::Hex(0xD8400C), Color::Hex(0xFF9A26), SmoothStep(0, 0.35f, heat));
-            return Lerp(skin, Color::Hex(0xFFF6C8), SmoothStep(0.3f, 0.85f, heat))
+            const Color skin = Lerp(Color::Hex(0xE85810), Color::Hex(0xFFAA38), SmoothStep(0, 0.3f, heat));
+            return Lerp(skin, Color::Hex(0xFFF6C8), SmoothStep(0.22f, 0.7f, heat))
                 .WithAlpha(SmoothStep(1, 0.6f, aside) * SmoothStep(0, 0.12f, rise));
         }
         case Sprite::Streak:
