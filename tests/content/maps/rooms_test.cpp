@@ -5,6 +5,7 @@
 #include "content/maps/kit/scenery.h"
 #include "content/maps/layout/site.h"
 #include "engine/mesh/primitives.h"
+#include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/offscreen_display.h"
@@ -101,6 +102,58 @@ TEST(Rooms, AreFurnishedClearOfTheirDoorsAndOfWhoeverStandsAtAFrontWindow) {
             EXPECT_TRUE(std::ranges::none_of(ways, [&](const Bounds& way) { return way.Intersects(bounds); }))
                 << "household " << seed << " at " << bounds.Center().x << ", " << bounds.Center().z;
             EXPECT_LE(std::max(std::abs(bounds.Center().x) / 4.2f, std::abs(bounds.Center().z) / 2.7f), 1) << seed;
+        }
+    }
+}
+
+/// Whether a soldier who is there gets a metre away without a jump.
+bool CanWalkAway(CharacterController& feet) {
+    constexpr float Stride = 0.1f;  // m
+    const Vec3 start = feet.GetEntity().Position();
+    for (int direction = 0; direction < 8; ++direction) {
+        const Vec3 way = Euler(0, 45.0f * static_cast<float>(direction), 0) * Axis::Forward;
+        for (float walked = 0; walked < 2; walked += Stride) {
+            feet.Move(way * Stride - Axis::Up * Stride);
+        }
+        const float gone = glm::length(Flat(feet.GetEntity().Position() - start));
+        feet.GetEntity().SetPosition(start);
+        if (gone > 1) {
+            return true;
+        }
+    }
+    return false;
+}
+
+TEST(Rooms, HaveNoCornerThatOneCannotWalkOutOf) {
+    constexpr float Step = 0.05f;    // m
+    constexpr float Radius = 0.35f;  // m, of a soldier
+    constexpr float Reach = 0.42f;   // m, within which at least three things have to stand to shut him in
+    std::vector<Prop> buildings{Barn(Paints::Plank), Shed(Paints::Plank), Cabin(Paints::Olive), Office(), Chapel(),
+                                AbbeyChurch()};
+    for (int seed = 0; seed < 10; ++seed) {
+        buildings.insert(buildings.end(),
+                         {MudHut(seed), MudHouse(seed), Cottage(seed), TownHouse(seed), TerraceHouse(seed)});
+    }
+    for (std::size_t index = 0; index < buildings.size(); ++index) {
+        TestApp world;
+        Scenery scenery;
+        scenery.Add(buildings[index], {});
+        Entity& root = CreateEntity("Building");
+        scenery.Build(root, root.AddChild("Lamps"));
+        CharacterController& feet = CreateEntity("Soldier").Add<CharacterController>(Radius, 1.8f);
+        feet.GetEntity().SetActive(false);
+        for (float x = -8; x < 8; x += Step) {
+            for (float z = -9; z < 9; z += Step) {
+                const Vec3 foot(x, FloorHeight + 0.01f, z);
+                const RoundSolid body{foot + Axis::Up * Radius, foot + Axis::Up * 1.4f, Radius - 0.01f};
+                if (Physics::OverlapSphere(foot + Axis::Up * 0.6f, Reach).size() < 3 || Physics::IsOccupied(body) ||
+                    !Physics::Raycast({foot + Axis::Up, Axis::Up}, 12)) {
+                    continue;
+                }
+                feet.GetEntity().SetActive(true).SetPosition(foot);
+                EXPECT_TRUE(CanWalkAway(feet)) << "building " << index << " at " << x << ", " << z;
+                feet.GetEntity().SetActive(false);
+            }
         }
     }
 }

@@ -160,11 +160,11 @@ Prop Barn(Color planks) {
         work.Add(solid, {at.x, 0, at.y}, yaw);
     };
     stand(Workbench(), {3.5f, -4.3f}, 0);
-    stand(Timbers(1), {5.6f, -4.3f}, 0);
     stand(Stores(2), {3.6f, 4.3f}, 180);
     stand(Firewood(), {5.6f, 4.3f}, 180);
-    stand(BroomAndPail(), {6.8f, 2.4f}, 270);
-    stand(Stores(4), {6.8f, -2.6f}, 270);
+    // No more here, or nobody could leave the corner behind the hay.
+    stand(Timbers(1), {6.8f, -2.6f}, 270);
+    work.Add(BroomAndPail(), {6.8f, 0, 2.4f}, 270);
     barn.Add(InRoom(room, ShadeFeet(work)), {0, FloorHeight, 0});
     return barn.Add(ShadeFeet(goods).Shelter(), {-6.2f, FloorHeight, -3.8f});
 }

@@ -252,7 +252,7 @@ Prop Altar(float length) {
         .Add(Mat({-0.52f, 0.5f}, {0.52f, length}, 0.024f, Color::Hex(0x7C4038)));
     for (const float x : {-1.6f, 1.6f}) {
         altar.Add(Standing({0.5f, 0.9f, 0.4f}, Paints::Timber).Move({x, 0, 0}))
-            .Add(Plate({x - 0.3f, 1}, {x + 0.3f, 1.85f}, 0.06f, Paints::Yellow.Shaded(0.75f)))
+            .Add(Block({x - 0.3f, 0.9f, 0}, {x + 0.3f, 1.85f, 0.06f}, Paints::Yellow.Shaded(0.75f)))
             .Add(Plate({x - 0.24f, 1.06f}, {x + 0.24f, 1.79f}, 0.07f, Color::Hex(0x5E4A3E)))
             .Add(Panel({{x - 0.17f, 1.06f, 0.08f},
                         {x + 0.17f, 1.06f, 0.08f},
@@ -262,7 +262,12 @@ Prop Altar(float length) {
             .Add(Panel(Section(EllipseOutline(Vec2(0.1f, 0.12f), 8), Along::Z, {x, 1.58f, 0.08f}), Axis::Forward,
                        Color::Hex(0xD2B070)));
     }
-    return Prop().Near(altar).Collide({-0.95f, 0, -0.4f}, {0.95f, 1, 0.4f}, Surface::Concrete);
+    Prop group = Prop().Near(altar).Collide({-0.95f, 0, -0.4f}, {0.95f, 1, 0.4f}, Surface::Concrete);
+    for (const float x : {-1.6f, 1.6f}) {
+        group.Collide({x - 0.25f, 0, -0.2f}, {x + 0.25f, 0.9f, 0.2f}, Surface::Wood)
+            .Collide({x - 0.3f, 0.9f, 0}, {x + 0.3f, 1.85f, 0.06f}, Surface::Wood);
+    }
+    return group;
 }
 
 Prop Lockers() {

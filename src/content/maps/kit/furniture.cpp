@@ -505,7 +505,8 @@ Prop Washing() {
                               .Flat()
                               .Paint(Linen)
                               .Speckle(0.1f));
-    return Prop().Near(basket.Add(linen).Move({0, 0, 0.3f}));
+    // Low enough to step over, or whoever jumped into the corner behind it would have to jump out again.
+    return Prop().Near(basket.Add(linen).Scale({1, 0.84f, 1}).Move({0, 0, 0.3f}));
 }
 
 Prop BroomAndPail() {
@@ -521,7 +522,8 @@ Prop BroomAndPail() {
                        return spot.normal.y > 0.9f ? Paints::Soot : Paints::Steel.Shaded(1.15f);
                    })
                    .Move({0.16f, 0, 0.22f}));
-    return Prop().Near(things);
+    // The pail alone is solid: one could get caught on the broom.
+    return Prop().Near(things).Collide({0.01f, 0, 0.07f}, {0.31f, 0.28f, 0.37f}, Surface::Metal);
 }
 
 // ---- What hangs on a wall.
