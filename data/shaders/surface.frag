@@ -125,10 +125,12 @@ vec4 Albedo(inout vec3 normal) {
     vec2 place = fromEye.xz + eye.xz;
 #ifdef LAKE
     vec2 crossing = place.yx * 0.23 - 2.0 * drift;
+    vec4 noise = texture(noiseMap, place * 0.09 + drift);
 #else
     vec2 crossing = place.yx * 0.05 - drift;
+    vec4 noise = texture(noiseMap, place * 0.31);   // It lies still, as it also frays the shore.
 #endif
-    vec2 ripple = texture(noiseMap, place * 0.09 + drift).rb - texture(noiseMap, crossing).br;
+    vec2 ripple = noise.rb - texture(noiseMap, crossing).br;
     // From above and afar, single ripples would look like gravel.
     normal = normalize(normal + vec3(ripple.x, 0.0, ripple.y) * (0.3 * min(gl_FragCoord.w * 25.0, 1.0)));
 #ifndef LAKE
@@ -140,8 +142,10 @@ vec4 Albedo(inout vec3 normal) {
     float range = length(fromDrop) + 0.001;
     float ring = Saturate(1.0 - abs(range - 0.3 * age) * 16.0) * (1.0 - age) * toSun.w;
     normal = normalize(normal + vec3(fromDrop.x, 0.0, fromDrop.y) * (ring * 0.5 / range));
-#endif
+    return vec4(vertexColor.rgb, Saturate((vertexColor.a - 0.1 - 0.7 * noise.g) * 4.0));
+#else
     return vertexColor;
+#endif
 #elif defined(BADGE)
     vec4 color = Over(baseColor, AtlasCell(baseMap, layerCells[0], mapUv) * layerColors[0]);
     color = Over(color, AtlasCell(secondMap, layerCells[1], mapUv) * layerColors[1]);
@@ -314,7 +318,7 @@ void main() {
     #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;
 #else
-    float reflected = 0.2 + grazing * (0.6 + 0.2 * grazing);
+    float reflected = 0.1 + 0.6 * grazing;
 #endif
     vec3 toAir = reflect(ray, normal);
     vec3 mirroredAir = HazeColor(toAir);
@@ -322,7 +326,9 @@ void main() {
     // What stands around a puddle is dark in it, below an uneven skyline. Toward its shore there is only mud.
     float skyline = 0.1 + 0.03 * sin(toAir.x * 17.0) + 0.025 * sin(toAir.z * 29.0);
     mirroredAir *= 0.42 + 0.5 * Saturate((toAir.y - skyline) * 14.0);
-    mirroredAir *= 1.0 + 3.5 * max(0.7 - skyLight.w, 0.0);   // or by night it would be a black stain on moonlit ground
+    // Muddy water has little of the sky's blue. By night it would be a black stain on moonlit ground.
+    mirroredAir = mix(vec3(0.85, 1.0, 1.0) * dot(mirroredAir, vec3(0.3, 0.55, 0.15)), mirroredAir, 0.25);
+    mirroredAir *= 1.0 + 5.5 * max(0.7 - skyLight.w, 0.0);
     reflected *= albedo.a;
     albedo.a = mix(albedo.a, 1.0, reflected);
 #endif

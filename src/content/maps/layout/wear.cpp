@@ -115,9 +115,9 @@ void AddPuddle(Layout& layout, Vec2 center, float yaw) {
         std::ranges::for_each(ring, [&](Vec2& corner) { corner = center + (corner - center) * factor; });
         return Rounded(ring);
     };
-    AddStain(layout, scaled(1), scaled(1.25f), Dirt.WithAlpha(0.3f));
-    // Muddy where one looks down into it. Its shore is clear: a soft one would make it a smear of soot.
-    AddStain(layout, scaled(0.93f), scaled(1), layout.earth.Shaded(0.74f).WithAlpha(0.88f), StandingWater);
+    AddStain(layout, scaled(0.85f), scaled(1.3f), Dirt.WithAlpha(0.34f));
+    // Muddy where one looks down into it. The view frays its shore somewhere between the two outlines.
+    AddStain(layout, scaled(0.6f), scaled(1.12f), layout.earth.Shaded(0.66f), StandingWater);
 }
 
 /// One point of a wheel track, `step` half pieces along a route.
