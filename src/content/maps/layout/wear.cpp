@@ -309,7 +309,7 @@ void ClearDugEarth(Layout& layout) {
     };
     for (const Vec2& crater : layout.craters) {
         clear(Patch::Disc(crater, 2.3f), 0.9f);
-        // Its floor would bury them but for their tops.
+        // Its bank would bury them but for their tops.
         layout.Uproot(Grit(), Patch::Disc(crater, 1.8f));
     }
     for (const Patch& bed : layout.beds) {
@@ -448,14 +448,13 @@ struct BlastRing {
     float cover;   ///< 0..1, how little of the ground shows through.
 };
 
-/// A shallow hollow of damp earth in a broad, low bank of what was thrown out, which is paler, as it has dried. The
-/// bank thins out into the ground.
+/// A shallow hollow of burnt earth in a low, ragged bank of what was thrown out, which is paler, as it has dried. All
+/// of it is thin enough for the ground's own grain to show, and the bank thins out further into the ground.
 void AddBowl(Layout& layout, Vec2 center) {
     constexpr int Sides = 12;
-    constexpr std::array Rings = {BlastRing{0, 0, 0.58f, 0.95f}, BlastRing{0.85f, 0.04f, 0.72f, 0.95f},
-                                  BlastRing{1.25f, 0.24f, 1.12f, 0.95f}, BlastRing{1.9f, 0.07f, 1, 0.6f},
-                                  BlastRing{3, 0, 1, 0}};
-    constexpr float Smooth = 20;  // degrees
+    constexpr std::array Rings = {BlastRing{0, 0, 0.52f, 0.8f}, BlastRing{0.85f, 0.02f, 0.66f, 0.75f},
+                                  BlastRing{1.35f, 0.18f, 1.24f, 0.8f}, BlastRing{2.5f, 0, 1.1f, 0}};
+    constexpr float Smooth = 60;  // degrees
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
     const Color earth = layout.earth * layout.land.TintAt(center);
     const glm::ivec2 seed = glm::round(center);
@@ -466,13 +465,13 @@ void AddBowl(Layout& layout, Vec2 center) {
         const BlastRing& ring = Rings[index];
         for (int side = 0; side < Sides; ++side) {
             const Vec2 way = Heading(360.0f * static_cast<float>(side) / Sides);
-            const float reach = ring.radius * (1 + 0.3f * Noise(center + way * 1.2f, index < 3 ? 4 : 5) +
-                                               (index < 3 ? 0 : Vary(side, seed.y, -0.2f, 0.2f)));
-            const float height = ring.height * Vary(side, seed.x + seed.y, 0.6f, 1.2f);
-            const float tone = ring.tone * Vary(side, seed.x + static_cast<int>(index), 0.94f, 1.06f);
+            const float reach = ring.radius * (1 + 0.25f * Noise(center + way * 1.2f, 4) +
+                                               Vary(side, seed.y + static_cast<int>(index), -0.15f, 0.15f));
+            const float height = ring.height * Vary(side, seed.x + seed.y, 0.4f, 1.3f);
+            const float tone = ring.tone * Vary(side, seed.x + static_cast<int>(index), 0.85f, 1.1f);
             corners[index][side] = {
                 bowl.AddPoint(layout.land.PointAt(center + way * reach) + Axis::Up * (lift + height)),
-                earth.Shaded(tone).WithAlpha(ring.cover)};
+                earth.Shaded(index == 0 ? ring.tone : tone).WithAlpha(ring.cover)};
         }
         corners[index].back() = corners[index].front();
     }
@@ -500,9 +499,14 @@ void AddCrater(Layout& layout, Vec2 center) {
     for (int heap = 0; heap < Heaps; ++heap) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
         for (int stone = 0; stone < StonesPerHeap; ++stone) {
-            const Vec2 way = Heading(yaw + 22.5f * static_cast<float>(stone));
-            layout.Plant(heap % 4 == 0 && stone == 0 ? Stones() : Grit(), center + way * layout.random.Float(2, 3.3f),
-                         layout.random.Float(0.5f, 0.9f));
+            const Vec2 place =
+                center + Heading(yaw + 22.5f * static_cast<float>(stone)) * layout.random.Float(1.8f, 2.9f);
+            const float size = layout.random.Float(0.5f, 0.9f);
+            if (heap % 4 == 0 && stone == 0) {
+                layout.Plant(Stones(), place, size);
+            } else {
+                layout.Plant(Grit(), place, 1.35f * size);
+            }
         }
     }
     layout.craters.push_back(center);
