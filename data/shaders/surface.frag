@@ -89,16 +89,16 @@ vec4 Albedo(inout vec3 normal) {
     // Ground is seen at a slant, which would blur it; far away its pattern would repeat like a weave.
     vec4 pattern = texture(baseMap, place, haze.w * 8.0 - 1.2);
     vec4 weights = texture(secondMap, mapUv);
-    float steep = Saturate(5.0 - 6.0 * normal.y);   // the beds run on from facet to facet
+    float steep = Saturate(5.2 - 6.0 * normal.y);   // the beds run on from facet to facet
     bool isCrag = steep > 0.0;
     // One lookup serves both: patches on gentle land, and beds of rock on crags, which are smaller within 110 m. The patches
     // lie flat over the land: on far hills they would look like smoke.
     float nearness = min(gl_FragCoord.w * 330.0, 4.0) - 3.0;
     vec2 cliff = vec2(along + 0.4444 * grainUv.z, grainUv.z) * (nearness > 0.0 ? 0.1 : 0.04);   // See CragPattern.
     vec4 noise = texture(thirdMap, isCrag ? cliff : mat2(0.049, 0.037, -0.037, 0.049) * grainUv.xy, -0.6);
-    vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.0 : Saturate(1.0 - 2.0 * haze.w));
+    vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.6 : Saturate(1.0 - 2.0 * haze.w));
     // Far beds fade, or a skyline would look like a wall of bricks.
-    float beds = (noise.a - 0.5) * steep * Saturate(min(abs(nearness) * 3.0, 0.15 + gl_FragCoord.w * 90.0));
+    float beds = (noise.a - 0.5) * steep * Saturate(min(abs(nearness) * 3.0, 0.38 + gl_FragCoord.w * 200.0));
     // The small planes fade from 20 m on, or they would look like scales.
     pattern.a = mix(0.5, pattern.a, Saturate(1.1 + gl_FragCoord.w * 20.0 - weights.a * 3.0)) + beds;
     // Where layers meet, the one whose pattern stands higher wins, which makes a ragged edge of a blurred mask.
@@ -110,7 +110,7 @@ vec4 Albedo(inout vec3 normal) {
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     float height = dot(pattern, weights);
     // At one's feet the pattern is larger than its details, and needs more contrast.
-    float contrast = 1.0 + 0.7 * min(gl_FragCoord.w * 5.0, 1.0);
+    float contrast = 2.0 * patches.r + 0.7 * min(gl_FragCoord.w * 5.0, 1.0);
     color *= (1.0 + contrast * (height - 0.5)) * (vec3(1.66, 1.72, 1.78) + vec3(0.68, 0.56, 0.44) * patches.g);
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.
     // From afar a low sun would part a cliff into panes of glass, and near by even a gentle hill.

@@ -75,7 +75,7 @@ private:
 
 /// m that the cliff stands out, row by row.
 std::vector<float> CarveRelief() {
-    const Strata large(9, 9, 11, 9, 5);
+    const Strata large(9, 9, 12, 9, 5);
     const Strata small(27, 18, 1, 1.5f, 6);
     std::vector<float> relief(Size * Size);
     ParallelFor(Size, [&](int y) {
@@ -84,7 +84,7 @@ std::vector<float> CarveRelief() {
             const float height = uv.y + 0.022f * TilingNoise(uv, {3, 3}, 3, 2) + 0.1f * TilingNoise(uv, {1, 4}, 1, 7);
             const float along = uv.x + 0.01f * TilingNoise(uv, {5, 8}, 3, 1) - Slant * height;
             relief[y * Size + x] =
-                large.At(along, height) + small.At(along, height) + 0.3f * TilingNoise(uv, {24, 24}, 2, 4);
+                large.At(along, height) + small.At(along, height) + 0.4f * TilingNoise(uv, {24, 24}, 3, 4);
         }
     });
     return relief;

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "engine/core/parallel.h"
 #include "engine/mesh/noise.h"
 #include "engine/render/texture.h"
 
@@ -9,17 +10,18 @@ namespace Engine {
 namespace {
 
 constexpr int PatternSize = 256;
+constexpr int GroundSize = 512;
 constexpr int SpriteSize = 128;
 constexpr int SpritesPerRow = 4;
 
 template <class Shade>
 Image Paint(glm::ivec2 size, Shade shade) {
     Image image(size.x, size.y);
-    for (int y = 0; y < size.y; ++y) {
+    ParallelFor(size.y, [&](int y) {
         for (int x = 0; x < size.x; ++x) {
             image.At(x, y) = Color32::From(shade((Vec2(x, y) + 0.5f) / Vec2(size)));
         }
-    }
+    });
     return image;
 }
 
@@ -132,41 +134,52 @@ float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     return SmoothStep(-0.02f, 0.03f, inside) * (facet + 0.9f) - SmoothStep(-0.12f, -0.03f, inside) * 0.9f;
 }
 
-/// Worn crusts of earth in flat tones, with cracks between some of them.
-float Crust(Vec2 uv, std::uint32_t seed) {
-    const Cell plate = NearestCell(uv + 0.012f * Vec2(Bumps(uv, 20, 2, seed), Bumps(uv, 20, 2, seed + 1)), 11, seed);
-    const float dryness = SmoothStep(0.05f, 0.35f, Bumps(uv, 4, 2, seed + 2));
-    const float layers = Bumps(uv, 7, 4, seed + 3);
-    return 0.45f * (plate.value - 0.5f) * dryness - 1.1f * SmoothStep(0.075f, 0.02f, plate.toEdge) * dryness +
-           0.45f * SmoothStep(0.1f, 0.13f, layers) - 0.4f * SmoothStep(-0.16f, -0.19f, layers);
+/// Bumps that the light grazes from one side, with one lit and one dark flank each.
+float LitBumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
+    const Vec2 toLight = Vec2(0.3f, 0.22f) / static_cast<float>(across);
+    return Bumps(uv, across, layers, seed) - Bumps(uv + toLight, across, layers, seed);
 }
 
-/// Blades that lie across one another, with dark gaps between.
+/// Trodden earth: crumbs and clods between worn crusts in flat tones, with hairline cracks where it is dry.
+float Crust(Vec2 uv, std::uint32_t seed) {
+    const Vec2 astray = 0.012f * Vec2(Bumps(uv, 20, 3, seed), Bumps(uv, 20, 3, seed + 1));
+    const Cell plate = NearestCell(uv + astray, 15, seed);
+    const float dryness = SmoothStep(0.05f, 0.35f, Bumps(uv, 5, 3, seed + 2));
+    const float layers = Bumps(uv, 9, 5, seed + 3);
+    return 0.25f * (plate.value - 0.5f) * dryness - 0.7f * SmoothStep(0.05f, 0.01f, plate.toEdge) * dryness +
+           0.4f * SmoothStep(0.08f, 0.11f, layers) - 0.4f * SmoothStep(-0.12f, -0.15f, layers) +
+           Lerp(0.7f, 2.2f, SmoothStep(-0.1f, 0.2f, layers)) * LitBumps(uv, 36, 4, seed + 4);
+}
+
+/// Short blades that lie across one another in tufts, with some shade between those.
 float Turf(Vec2 uv) {
-    const Vec2 bent = uv + 0.01f * Vec2(Bumps(uv, 18, 1, 21), Bumps(uv, 18, 1, 22));
-    const auto blades = [](Vec2 across, std::uint32_t seed) { return TilingNoise(across, {92, 22}, 1, seed); };
+    const Vec2 bent = uv + 0.006f * Vec2(Bumps(uv, 34, 1, 21), Bumps(uv, 34, 1, 22));
+    const auto blades = [](Vec2 across, std::uint32_t seed) { return TilingNoise(across, {190, 44}, 1, seed); };
     const float top =
         std::max({blades(bent, 23), blades({bent.y, bent.x}, 24), blades({bent.x + bent.y, bent.x - bent.y}, 25)});
-    return 0.5f * top - 0.13f;
+    return 0.3f * top - 0.08f + 0.14f * Bumps(uv, 26, 2, 26);
 }
 
-/// Brightness about 0.
+/// Brightness about 0. Nothing in it stands out, or one would find it again every few steps.
 float GroundPattern(GroundKind kind, Vec2 uv) {
-    const float grit = Bumps(uv, 64, 2, 11);
+    const float grit = Bumps(uv, 90, 2, 11);
     const float mottle = Bumps(uv, 6, 3, 12 + static_cast<int>(kind));
     switch (kind) {
-        case GroundKind::Grass: return 0.12f * mottle + Turf(uv);
-        case GroundKind::Soil: return 0.1f * Crust(uv, 5) + 0.07f * grit + 0.15f * Stones(uv, 24, 0.2f, 2);
+        case GroundKind::Grass: return 0.1f * mottle + Turf(uv);
+        case GroundKind::Soil:
+            return 0.1f * Crust(uv, 5) + 0.06f * grit + 0.17f * Stones(uv, 56, 0.3f, 2) +
+                   0.13f * Stones(uv, 30, 0.12f, 7);
         case GroundKind::Sand:
-            return 0.06f * Crust(uv, 6) + 0.08f * grit +
+            return 0.08f * Crust(uv, 6) + 0.07f * grit + 0.12f * Stones(uv, 52, 0.06f, 4) +
                    0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
-        case GroundKind::Gravel: return 0.07f * mottle + 0.1f * grit + 0.15f * Stones(uv, 32, 0.6f, 3);
+        case GroundKind::Gravel:
+            return 0.07f * mottle + 0.08f * grit + 0.11f * Stones(uv, 64, 0.6f, 3) + 0.07f * Stones(uv, 36, 0.15f, 8);
         case GroundKind::Rock: {
             // Worn ledges, with a seam of shadow beneath some: joints all around would look like paving.
             const float relief = Bumps(uv, 6, 5, 4);
             const float ledges = SmoothStep(0.1f, 0.13f, relief) - SmoothStep(-0.12f, -0.15f, relief);
             const float seams = SmoothStep(0.045f, 0, std::abs(relief - 0.09f)) * SmoothStep(-0.05f, 0.2f, mottle);
-            return 0.08f * mottle + 0.09f * grit + 0.05f * ledges - 0.12f * seams;
+            return 0.08f * mottle + 0.09f * grit + 0.05f * ledges - 0.12f * seams + 0.08f * LitBumps(uv, 14, 5, 9);
         }
     }
     return 0;
@@ -323,8 +336,8 @@ const char* NameOf(GroundKind kind) {
 }
 
 TextureRef GroundTexture(GroundKind kind, Color color) {
-    return Texture::Lazy(NameOf(kind), glm::ivec2(PatternSize), [kind, color] {
-        return PaintSquare(PatternSize, [&](Vec2 uv) { return color.Shaded(1 + GroundPattern(kind, uv)); });
+    return Texture::Lazy(NameOf(kind), glm::ivec2(GroundSize), [kind, color] {
+        return PaintSquare(GroundSize, [&](Vec2 uv) { return color.Shaded(1 + GroundPattern(kind, uv)); });
     });
 }
 
