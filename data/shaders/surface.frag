@@ -109,7 +109,8 @@ vec4 Albedo(inout vec3 normal) {
     weights /= dot(weights, vec4(1.0));
     vec3 color = layers[0].rgb * weights.x + layers[1].rgb * weights.y + layers[2].rgb * weights.z + layers[3].rgb * weights.w;
     float height = dot(pattern, weights);
-    // At one's feet the pattern is larger than its details, and needs more contrast.
+    // At one's feet the pattern is larger than its details, and needs more contrast. It is fainter in some patches, which
+    // hides that it repeats.
     float contrast = 2.0 * patches.r + 0.7 * min(gl_FragCoord.w * 5.0, 1.0);
     color *= (1.0 + contrast * (height - 0.5)) * (vec3(1.66, 1.72, 1.78) + vec3(0.68, 0.56, 0.44) * patches.g);
     // A share of the smooth normal lets a mountain's form show, and hides where its triangles change.

@@ -17,11 +17,11 @@ constexpr int SpritesPerRow = 4;
 template <class Shade>
 Image Paint(glm::ivec2 size, Shade shade) {
     Image image(size.x, size.y);
-    ParallelFor(size.y, [&](int y) {
+    for (int y = 0; y < size.y; ++y) {
         for (int x = 0; x < size.x; ++x) {
             image.At(x, y) = Color32::From(shade((Vec2(x, y) + 0.5f) / Vec2(size)));
         }
-    });
+    }
     return image;
 }
 
@@ -142,13 +142,13 @@ float LitBumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
 
 /// Trodden earth: crumbs and clods between worn crusts in flat tones, with hairline cracks where it is dry.
 float Crust(Vec2 uv, std::uint32_t seed) {
-    const Vec2 astray = 0.012f * Vec2(Bumps(uv, 20, 3, seed), Bumps(uv, 20, 3, seed + 1));
+    const Vec2 astray = 0.012f * Vec2(Bumps(uv, 20, 2, seed), Bumps(uv, 20, 2, seed + 1));
     const Cell plate = NearestCell(uv + astray, 15, seed);
     const float dryness = SmoothStep(0.05f, 0.35f, Bumps(uv, 5, 3, seed + 2));
-    const float layers = Bumps(uv, 9, 5, seed + 3);
+    const float layers = Bumps(uv, 9, 4, seed + 3);
     return 0.25f * (plate.value - 0.5f) * dryness - 0.7f * SmoothStep(0.05f, 0.01f, plate.toEdge) * dryness +
            0.4f * SmoothStep(0.08f, 0.11f, layers) - 0.4f * SmoothStep(-0.12f, -0.15f, layers) +
-           Lerp(0.7f, 2.2f, SmoothStep(-0.1f, 0.2f, layers)) * LitBumps(uv, 36, 4, seed + 4);
+           Lerp(0.7f, 2.2f, SmoothStep(-0.1f, 0.2f, layers)) * LitBumps(uv, 36, 3, seed + 4);
 }
 
 /// Short blades that lie across one another in tufts, with some shade between those.
@@ -162,27 +162,57 @@ float Turf(Vec2 uv) {
 
 /// Brightness about 0. Nothing in it stands out, or one would find it again every few steps.
 float GroundPattern(GroundKind kind, Vec2 uv) {
-    const float grit = Bumps(uv, 90, 2, 11);
-    const float mottle = Bumps(uv, 6, 3, 12 + static_cast<int>(kind));
+    const auto grit = [&] { return Bumps(uv, 90, 2, 11); };
+    const auto mottle = [&] { return Bumps(uv, 6, 3, 12 + static_cast<int>(kind)); };
     switch (kind) {
-        case GroundKind::Grass: return 0.1f * mottle + Turf(uv);
+        case GroundKind::Grass: return 0.1f * mottle() + Turf(uv);
         case GroundKind::Soil:
-            return 0.1f * Crust(uv, 5) + 0.06f * grit + 0.17f * Stones(uv, 56, 0.3f, 2) +
+            return 0.1f * Crust(uv, 5) + 0.06f * grit() + 0.17f * Stones(uv, 56, 0.3f, 2) +
                    0.13f * Stones(uv, 30, 0.12f, 7);
         case GroundKind::Sand:
-            return 0.08f * Crust(uv, 6) + 0.07f * grit + 0.12f * Stones(uv, 52, 0.06f, 4) +
-                   0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle);
+            return 0.08f * Crust(uv, 6) + 0.07f * grit() + 0.12f * Stones(uv, 52, 0.06f, 4) +
+                   0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle());
         case GroundKind::Gravel:
-            return 0.07f * mottle + 0.08f * grit + 0.11f * Stones(uv, 64, 0.6f, 3) + 0.07f * Stones(uv, 36, 0.15f, 8);
+            return 0.07f * mottle() + 0.08f * grit() + 0.11f * Stones(uv, 64, 0.6f, 3) +
+                   0.07f * Stones(uv, 36, 0.15f, 8);
         case GroundKind::Rock: {
             // Worn ledges, with a seam of shadow beneath some: joints all around would look like paving.
             const float relief = Bumps(uv, 6, 5, 4);
             const float ledges = SmoothStep(0.1f, 0.13f, relief) - SmoothStep(-0.12f, -0.15f, relief);
-            const float seams = SmoothStep(0.045f, 0, std::abs(relief - 0.09f)) * SmoothStep(-0.05f, 0.2f, mottle);
-            return 0.08f * mottle + 0.09f * grit + 0.05f * ledges - 0.12f * seams + 0.08f * LitBumps(uv, 14, 5, 9);
+            const float seams = SmoothStep(0.045f, 0, std::abs(relief - 0.09f)) * SmoothStep(-0.05f, 0.2f, mottle());
+            return 0.08f * mottle() + 0.09f * grit() + 0.05f * ledges - 0.12f * seams + 0.08f * LitBumps(uv, 14, 4, 9);
         }
     }
     return 0;
+}
+
+constexpr float PatternStep = 1 / 180.0f;
+
+/// In PatternSteps. It takes long to paint, so all grounds of that kind share it.
+template <GroundKind Kind>
+const std::vector<std::int8_t>& PaintedPattern() {
+    static const std::vector<std::int8_t> painted = [] {
+        std::vector<std::int8_t> steps(GroundSize * GroundSize);
+        ParallelFor(GroundSize, [&](int y) {
+            for (int x = 0; x < GroundSize; ++x) {
+                const float pattern = GroundPattern(Kind, (Vec2(x, y) + 0.5f) / static_cast<float>(GroundSize));
+                steps[y * GroundSize + x] = static_cast<std::int8_t>(Clamp(pattern / PatternStep, -127, 127));
+            }
+        });
+        return steps;
+    }();
+    return painted;
+}
+
+Image PaintGround(GroundKind kind, Color color) {
+    constexpr std::array Patterns{PaintedPattern<GroundKind::Grass>, PaintedPattern<GroundKind::Soil>,
+                                  PaintedPattern<GroundKind::Sand>, PaintedPattern<GroundKind::Gravel>,
+                                  PaintedPattern<GroundKind::Rock>};
+    Image image(GroundSize, GroundSize);
+    std::ranges::transform(Patterns.at(static_cast<std::size_t>(kind))(), image.pixels.begin(), [&](std::int8_t steps) {
+        return Color32::From(color.Shaded(1 + PatternStep * static_cast<float>(steps)));
+    });
+    return image;
 }
 
 struct ChipShape {
@@ -336,9 +366,7 @@ const char* NameOf(GroundKind kind) {
 }
 
 TextureRef GroundTexture(GroundKind kind, Color color) {
-    return Texture::Lazy(NameOf(kind), glm::ivec2(GroundSize), [kind, color] {
-        return PaintSquare(GroundSize, [&](Vec2 uv) { return color.Shaded(1 + GroundPattern(kind, uv)); });
-    });
+    return Texture::Lazy(NameOf(kind), glm::ivec2(GroundSize), [kind, color] { return PaintGround(kind, color); });
 }
 
 const TextureRef& SpriteAtlas() {
