@@ -179,7 +179,7 @@ int NearTriangles(const VehicleModel& model) {
     int triangles = 0;
     for (const Ref<MeshRenderer>& renderer : model.model->GetAllInChildren<MeshRenderer>()) {
         const std::string& name = renderer->GetEntity().Name();
-        const bool isInside = name == "Inside" || name == "Dials" || name == "Blinds";
+        const bool isInside = name == "Inside" || name == "Dials" || name == "Blinds" || name == "Lookout";
         if (!isInside && renderer->GetMaterial()->IsVisible() && !renderer->WorldBounds().IsEmpty()) {
             triangles += renderer->mesh->TriangleCount();
         }

@@ -100,7 +100,8 @@ public:
     Vec3 tailRoot;                ///< where it breaks off
     std::optional<int> tailBone;  ///< see AttachTail
     Shape inside;
-    Shape trim;  ///< Small things that only those who sit there see.
+    Shape trim;     ///< Small things that only those who sit there see.
+    Shape lookout;  ///< What lies around the hatch that an armoured driver looks out of. Nobody else sees it.
     Shape panes;
     Shape steeringWheel;  ///< about the origin, facing -z
     Shape headLamps;

@@ -295,6 +295,12 @@ MeshForms InsideForms(const Blueprint& vehicle) {
     return {finish(Shape(inside).Add(trim)), {{finish(inside.Simplify(Tolerance)), FromOutside}}};
 }
 
+MeshData LookoutMesh(const Blueprint& vehicle) {
+    Shape lookout = vehicle.lookout;
+    AddDust(WearEdges(lookout), vehicle.places.bounds.max.y).ProjectUv(SkinTile);
+    return lookout.BakeOcclusion({.reach = 0.2f, .strength = 0.5f}).ToMesh();
+}
+
 MeshData TrackMesh(const Blueprint& vehicle, const Track& track) {
     MeshData mesh = track.links.ToMesh();
     mesh.inverseBindPoses = {Mat4(1)};

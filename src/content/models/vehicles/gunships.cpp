@@ -205,11 +205,11 @@ Blueprint Gunship(const VehicleItem& vehicle) {
     const float beside = 1.95f;
     SeatPlace pilot{.posture = Posture::Driving, .pose{design.seats[0]}, .exit{-beside, 0, design.seats[0].z + 0.6f}};
     const bool isTandem = design.secondRotor == 0;
-    AddFlightControls(craft, pilot, isTandem ? 0.42f : 0.62f);
+    AddFlightControls(craft, design.fuselage, pilot, isTandem ? 0.42f : 0.62f);
     AddSeat(craft, pilot);
     const SeatPlace copilot{.pose{design.seats[1]}, .exit{beside, 0, design.seats[1].z + 0.3f}};
     if (isTandem) {
-        AddPanel(craft, copilot, 0.34f);
+        AddPanel(craft, design.fuselage, copilot, 0.34f);
         AddDeck(craft, design.fuselage, copilot, 0.34f);
     } else {
         AddDeck(craft, design.fuselage, pilot, 0.62f);

@@ -290,7 +290,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     const float abreast = design.halfWidth * 0.46f;
     SeatPlace pilot = Seat(design, {-abreast, 0, design.pilotZ});
     pilot.posture = Posture::Driving;
-    AddFlightControls(craft, pilot, design.halfWidth * 0.7f);
+    AddFlightControls(craft, design.fuselage, pilot, design.halfWidth * 0.7f);
     AddDeck(craft, design.fuselage, pilot, design.halfWidth * 0.7f);
     AddSeat(craft, pilot);
     AddSeat(craft, Seat(design, {abreast, 0, design.pilotZ}));
@@ -404,7 +404,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
     };
     SeatPlace pilot = seat(-0.56f, 4.15f, 0);
     pilot.posture = Posture::Driving;
-    AddFlightControls(craft, pilot, 0.85f);
+    AddFlightControls(craft, fuselage, pilot, 0.85f);
     AddDeck(craft, fuselage, pilot, 0.85f);
     AddSeat(craft, pilot);
     AddSeat(craft, seat(0.56f, 4.15f, 0));

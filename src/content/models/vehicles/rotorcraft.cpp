@@ -60,6 +60,22 @@ public:
         return spot;
     }
     const Path& Rim(int rib) const { return ribs[rib]; }
+    /// m from the middle to the inside of the wall.
+    float HalfWidthAt(float z, float y) const {
+        int bay = 0;
+        while (bay + 2 < static_cast<int>(ribs.size()) && ribs[bay + 1].front().z > z) {
+            ++bay;
+        }
+        const float share = Clamp01(InverseLerp(ribs[bay].front().z, ribs[bay + 1].front().z, z));
+        const auto at = [&](int point) { return glm::mix(At(bay, point, true), At(bay + 1, point, true), share); };
+        int point = 0;
+        while (point + 2 < RibPoints / 2 && at(point + 1).y < y) {
+            ++point;
+        }
+        const Vec3 below = at(point);
+        const Vec3 above = at(point + 1);
+        return Lerp(below.x, above.x, Clamp01(InverseLerp(below.y, above.y, y)));
+    }
 
 private:
     std::vector<Path> ribs;
@@ -191,7 +207,7 @@ int SillOf(const Fuselage& fuselage, int bay) {
 }
 
 // Of an instrument panel, in m from a seat's floor and hips.
-constexpr float PanelTop = 0.8f;  ///< The eye looks over it.
+constexpr float PanelTop = 0.795f;  ///< The eye looks over it.
 constexpr float PanelAhead = 0.86f;
 constexpr float PanelDepth = 0.06f;
 constexpr float DeckTop = 0.75f;
@@ -359,7 +375,7 @@ void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord) {
     craft.places.rotors.push_back(place);
 }
 
-void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalfWidth) {
+void AddFlightControls(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& pilot, float panelHalfWidth) {
     const Pose stick = pilot.pose * Pose{{0, 0.26f, 0.4f}, Quat()};
     craft.steeringWheel = Rod({0, 0, 0}, {0, 0.38f, -0.04f}, 0.018f, 5).Paint(Iron);
     craft.steeringWheel.Add(Rod({0, 0.36f, -0.04f}, {0, 0.5f, -0.05f}, 0.026f, 6).Paint(Shade));
@@ -374,26 +390,44 @@ void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalf
         ControlsPlace{.wheel = stick,
                       .hands{Pose{grip, Euler(48, 0, 0)}, Pose{{0, 0.42f, -0.04f}}},
                       .elbows{pilot.pose.Point({-0.5f, 0.5f, -0.1f}), pilot.pose.Point({0.5f, 0.5f, -0.1f})}};
-    AddPanel(craft, pilot, panelHalfWidth);
+    AddPanel(craft, fuselage, pilot, panelHalfWidth);
 }
 
-void AddPanel(Blueprint& craft, const SeatPlace& seat, float halfWidth) {
+void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float halfWidth) {
+    constexpr float Foot = 0.42f;
+    const Skin skin(fuselage);
     const Vec3 place = seat.pose.position;
     const float face = place.z + PanelAhead;
     const auto at = [&](float ahead, float height) { return Vec2(face + ahead, place.y + height); };
+    const auto wall = [&](float ahead, float height) { return skin.HalfWidthAt(face + ahead, place.y + height); };
     // A hood keeps the sun off. Behind its lip all falls away below the line of sight.
-    craft.Furnish(Slab({at(-0.07f, PanelTop - 0.022f), at(-0.06f, PanelTop), at(-0.035f, PanelTop + 0.002f),
-                        at(PanelDepth, DeckTop), at(PanelDepth, DeckTop - 0.03f), at(-0.055f, PanelTop - 0.03f)},
-                       2 * halfWidth + 0.03f)
+    craft.Furnish(Slab({at(-0.04f, PanelTop - 0.018f), at(-0.035f, PanelTop - 0.004f), at(-0.02f, PanelTop),
+                        at(PanelDepth, DeckTop), at(PanelDepth, DeckTop - 0.03f), at(-0.03f, PanelTop - 0.022f)},
+                       2 * wall(PanelDepth, PanelTop))
                       .Paint(Grip));
-    craft.Furnish(
-        BoxBetween({-halfWidth, place.y + 0.42f, face}, {halfWidth, place.y + DeckTop - 0.01f, face + PanelDepth})
-            .Paint(Plain(0x635D49)));
+    // The board reaches from wall to wall, and stands on a foot.
+    Outline board;
+    for (const float height : {Foot, 0.53f, 0.64f, PanelTop - 0.02f}) {
+        board.emplace_back(wall(0, height), place.y + height);
+    }
+    craft.Furnish(Facing(Polygon(Section(Symmetric(board), Along::Z, {0, 0, face})), -Axis::Forward)
+                      .TwoSided()
+                      .Paint(Plain(0x635D49)));
     craft.Furnish(
         BoxBetween({-halfWidth * 0.94f, place.y, face + 0.12f}, {halfWidth * 0.94f, place.y + 0.44f, face + 0.16f})
             .Paint(Iron));
+    // Its sides run back along the walls, down to the elbows of whoever sits there.
+    std::vector<Path> side;
+    Path rail;
+    for (const Vec2& top : {Vec2(0, PanelTop - 0.03f), Vec2(-0.3f, 0.68f), Vec2(-0.65f, 0.58f), Vec2(-1.1f, 0.55f)}) {
+        const auto corner = [&](float height) { return Vec3(wall(top.x, height), place.y + height, face + top.x); };
+        side.push_back({corner(top.y), corner((top.y + 0.2f) / 2), corner(0.2f)});
+        rail.push_back(corner(top.y) - Vec3(0.012f, 0, 0));
+    }
+    craft.Furnish(Sheet(side).TwoSided().Paint(Plain(0x575241)).Mirror());
+    craft.Furnish(Tube(rail, 0.018f, 4).Paint(Grip).Mirror());
 
-    Fit(craft, Pose{{0, place.y + 0.69f, face}}, InstrumentsBefore(place.x, halfWidth));
+    Fit(craft, Pose{{0, place.y + 0.705f, face}}, InstrumentsBefore(place.x, halfWidth));
     AddConsoles(craft, seat);
 }
 

@@ -32,12 +32,12 @@ Shape TailBoom(Vec3 root, Vec2 rootRadii, Vec3 end, Vec2 endRadii);
 void AddMainRotor(Blueprint& craft, const RotorPlace& place, float chord, std::optional<Vec3> foot);
 void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord);
 
-/// A panel of instruments across the cabin, before a seat.
-void AddPanel(Blueprint& craft, const SeatPlace& seat, float halfWidth);
+/// A panel across the cabin, before a seat, with its instruments up to `halfWidth` m beside the middle.
+void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float halfWidth);
 /// Closes the nose in, from the panel before a seat to the windscreen's foot.
 void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float panelHalfWidth);
 /// A pilot's stick, which leans about its foot, and the panel before him. Notes his right hand.
-void AddFlightControls(Blueprint& craft, const SeatPlace& pilot, float panelHalfWidth);
+void AddFlightControls(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& pilot, float panelHalfWidth);
 /// A gun under the nose, which hangs from `ring` and is aimed by the co-pilot.
 void AddChinGun(Blueprint& craft, Vec3 ring, float length);
 /// A short wing on each side, from `root` out to `tip`, with a rocket pod and four missiles below each.

@@ -445,6 +445,46 @@ Vec3 DriversPeriscope(const TankDesign& design) {
     return GlacisPoint(design, 0.6f) + Vec3(0, Height, 0);
 }
 
+/// What the driver has before him when he looks out of his hatch. All of it lies low, so that the way stays in view.
+void AddLookout(Blueprint& tank, const TankDesign& design) {
+    constexpr float Rim = 0.46f;  // m from his eyes
+    const Vec3 fall = GlacisPoint(design, 0) - GlacisPoint(design, 1);
+    const float edge = 0.6f * glm::length(fall);  // m down the plate to the bow
+    // On the plate: y stands up from it, and z runs down to the bow.
+    Shape lookout = Cylinder(Rim + 0.1f, 0.024f, 28, 0.008f);
+    lookout.Add(Cylinder(0.014f, 0.012f, 6).Move({0, 0.018f, Rim + 0.066f}).RepeatAround(24).Paint(Steel));
+    lookout.Add(Torus(Rim, 0.017f, 32, 6).Move({0, 0.016f, 0}).Paint(Rubber));
+    lookout.Add(
+        Facing(Polygon(Section(EllipseOutline(Vec2(Rim), 28), Along::Y, {0, 0.014f, 0})), Axis::Up).Paint(Shade));
+    // The lid stands open behind him.
+    lookout.Add(Box({0.7f, 0.6f, 0.04f}, 0.015f).Move({0, 0.3f, -Rim - 0.1f}));
+
+    // The periscopes that he uses with the hatch closed, below their covers.
+    Shape periscope = Box({0.15f, 0.045f, 0.07f}, 0.01f).Move({0, 0.022f, 0});
+    periscope.Add(Box({0.17f, 0.01f, 0.085f}).Move({0, 0.048f, 0.002f}));
+    periscope.Add(Box({0.1f, 0.018f, 0.012f}).Move({0, 0.024f, -0.034f}).Paint(Shade));
+    for (const float side : {-1.0f, 0.0f, 1.0f}) {
+        lookout.Add(
+            Shape(periscope).Rotate({0, 18 * side, 0}).Move({0.21f * side, 0, Rim + 0.17f - 0.03f * std::abs(side)}));
+    }
+
+    // Lamps in their guards at the bow, with a cable to each, and a spade between them.
+    const Vec3 lamp(0.52f, 0.04f, edge - 0.12f);
+    Shape lamps = Cone(lamp - Vec3(0, 0, 0.045f), lamp + Vec3(0, 0, 0.02f), 0.018f, 0.036f, 10);
+    lamps.Add(Rod(lamp + Vec3(0, 0, 0.02f), lamp + Vec3(0, 0, 0.035f), 0.04f, 10).Paint(Iron));
+    lamps.Add(Tube({lamp + Vec3(-0.065f, -0.04f, -0.02f), lamp + Vec3(-0.06f, 0.03f, 0), lamp + Vec3(-0.04f, 0.048f, 0),
+                    lamp + Vec3(0.04f, 0.048f, 0), lamp + Vec3(0.06f, 0.03f, 0), lamp + Vec3(0.065f, -0.04f, -0.02f)},
+                   0.006f, 5)
+                  .Paint(Iron));
+    lamps.Add(Tube({lamp - Vec3(0, 0, 0.045f), lamp - Vec3(0, 0.032f, 0.09f), Vec3(0.5f, 0.01f, Rim - 0.1f)}, 0.005f, 4)
+                  .Paint(Rubber));
+    lookout.Add(lamps.Mirror());
+    lookout.Add(Shovel(0.62f).Rotate({0, 84, 0}).Move({0.02f, 0.016f, edge - 0.1f}));
+
+    const float slope = Degrees(std::atan2(-fall.y, fall.z));
+    tank.lookout = lookout.Apply(Compose(GlacisPoint(design, 0.6f), Euler(slope, 0, 0)));
+}
+
 }  // namespace
 
 Blueprint Tank(const VehicleItem& vehicle) {
@@ -459,6 +499,7 @@ Blueprint Tank(const VehicleItem& vehicle) {
     AddGlacis(tank, design);
     AddEngineDeck(tank, design);
     AddTurret(tank, design);
+    AddLookout(tank, design);
 
     // All sit in the turret's basket, where there is room above their heads.
     const float side = half + ExitGap;

@@ -63,6 +63,9 @@ VehicleVisualManager& AddVehicleLooks(const VehicleModel& model, const Kestrum::
 
 void KeepDetail(const VehicleModel& model) {
     for (const Ref<MeshRenderer>& renderer : model.root->GetAllInChildren<MeshRenderer>(Inactive::Include)) {
+        if (renderer->drawDistance == 0 && renderer->shadows == Shadows::Off) {
+            continue;  // Only its driver sees it.
+        }
         renderer->drawDistance = Infinity;
         if (renderer->supplyMeshes) {
             renderer->supplyMeshes = [supply = renderer->supplyMeshes] { return MeshForms{supply().near, {}}; };

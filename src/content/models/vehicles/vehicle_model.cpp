@@ -87,6 +87,10 @@ MeshSource InsideOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
     return DeferredForms(KeyOf(vehicle) + "/inside", blueprint, Vehicles::InsideForms);
 }
 
+MeshSource LookoutOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
+    return Deferred(KeyOf(vehicle) + "/lookout", [blueprint] { return Vehicles::LookoutMesh(*blueprint); });
+}
+
 /// Builds one vehicle's model.
 class Assembly {
 public:
@@ -162,6 +166,20 @@ private:
             model.tail = bones[*blueprint.tailBone]->SetName("Tail");
         }
         AddRotors();
+        AddLookout();
+    }
+
+    /// Drawn for the driver alone, whose eye is within its bounds.
+    void AddLookout() {
+        if (blueprint.lookout.faces.empty()) {
+            return;
+        }
+        MeshRenderer& lookout = model.body->AddChild("Lookout").Add<MeshRenderer>(
+            nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
+        lookout.shadows = Shadows::Off;
+        lookout.drawDistance = 0;
+        lookout.supplyMeshes = LookoutOf(vehicle, drawing);
+        model.scrap.emplace_back(lookout);
     }
 
     void AddRotors() {
@@ -467,6 +485,9 @@ void PrepareVehicle(const VehicleItem& vehicle) {
     const BlueprintRef blueprint = BlueprintOf(vehicle);
     BodyOf(vehicle, blueprint)();
     InsideOf(vehicle, blueprint)();
+    if (!blueprint->lookout.faces.empty()) {
+        LookoutOf(vehicle, blueprint)();
+    }
     for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
         if (attachment.attachmentType == VehicleAttachmentType::Skin) {
             Vehicles::PrepareSkin(attachment.camouflage, blueprint->factoryPaint);
