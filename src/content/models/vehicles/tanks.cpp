@@ -266,8 +266,8 @@ void AddGlacis(Blueprint& tank, const TankDesign& design) {
     tank.Add(BoxBetween({tub - 0.28f, 1.12f, lampZ - 0.12f}, {tub - 0.02f, 1.34f, lampZ}, 0.02f).Mirror());
     AddLamps(tank, Lamp::Head, {tub - 0.15f, 1.23f, lampZ}, Vec2(0.15f));
     tank.Add(TowHook().Move({0.75f, 0.74f, end - 0.28f}).Mirror());
-    // Spare links and a tow cable on the glacis. The links lie behind the driver's periscope: before it they would be
-    // two black slabs.
+    // Spare links and a tow cable on the glacis. They lie around the driver's hatch and behind it: before it the links
+    // would be two black slabs.
     const Vec3 fall = GlacisPoint(design, 0) - GlacisPoint(design, 1);
     const float slope = Degrees(std::atan2(-fall.y, fall.z));
     const Vec3 normal = Euler(slope, 0, 0) * Axis::Up;
@@ -276,11 +276,11 @@ void AddGlacis(Blueprint& tank, const TankDesign& design) {
     };
     tank.Add(Box({0.25f, 0.06f, 0.2f})
                  .Rotate({slope, 0, 0})
-                 .Repeat(2, {0.29f, 0, 0})
-                 .Move(onGlacis(0.87f, 0.42f))
+                 .Repeat(2, {0.27f, 0, 0})
+                 .Move(onGlacis(0.87f, 0.6f))
                  .Mirror()
                  .Paint(Iron));
-    tank.Add(Tube({onGlacis(0.12f, 0.8f), onGlacis(0.6f, 0.84f), onGlacis(0.72f, 0.7f), onGlacis(0.72f, -0.7f),
+    tank.Add(Tube({onGlacis(0.12f, 0.8f), onGlacis(0.6f, 0.84f), onGlacis(0.98f, 0.72f), onGlacis(0.98f, -0.72f),
                    onGlacis(0.6f, -0.84f), onGlacis(0.12f, -0.8f)},
                   0.022f, 4)
                  .Paint(Steel));
