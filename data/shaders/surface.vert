@@ -39,7 +39,8 @@ mat3x4 WeightedBone(float index, float weight) {
 invariant gl_Position;   // light is laid over the very surface that shines
 
 uniform vec2 uvOffset;
-uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass distance
+uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass distance, or how much brighter a
+                       // figure's plain colours are from afar
 
 #ifdef DEPTH_ONLY
 uniform mat4 casterProjection;
@@ -205,6 +206,12 @@ void main() {
     worldNormal = normalize(vec4(localNormal / scaleSquared, 0.0) * rows);
     PassLight(world, worldNormal);
     vertexColor = color * tint;
+#ifdef SKINNED
+    // Few pixels must tell an enemy from afar. Red gains the most, and pale cloth does not burn out: by night, when a
+    // figure stands out in any case, there is little more to gain.
+    float gain = Saturate(length(fromEye) * 0.05 - 0.4) * Saturate(ambientAbove.w * 2.0 - 0.75);
+    vertexColor.rgb *= 1.0 + motion.w * gain * (1.0 - color.a) * (1.35 - color.g);
+#endif
     vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 #ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.
     lamplight *= 2.6 * shadowOffsets.z;

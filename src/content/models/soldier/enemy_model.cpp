@@ -4,6 +4,8 @@
 #include "content/models/soldier/figure_mesh.h"
 #include "content/models/soldier/soldier_model.h"
 #include "content/models/soldier/wardrobe.h"
+#include "engine/core/cache.h"
+#include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/entity.h"
 
@@ -21,10 +23,12 @@ constexpr float ArmBandHem = 1.14f;  // m
 constexpr float HatLine = 1.74f;  // m
 
 constexpr Color Charcoal = Plain(0x3B3B40);
-constexpr Color Umber = Plain(0x483A30);
-constexpr Color Slate = Plain(0x39414C);
-constexpr Color Oxblood = Plain(0x512C2A);
-constexpr Color Ash = Plain(0x5C5953);
+
+// Shirts are pale above dark trousers: one or the other shows before any wall, and to eyes that see no red.
+constexpr Color Linen = Plain(0x766B55);
+constexpr Color Bone = Plain(0x7E7768);
+constexpr Color Flax = Plain(0x735F45);
+constexpr Color Mist = Plain(0x666B6E);
 
 struct EnemySkin {
     int face;
@@ -35,28 +39,36 @@ struct EnemySkin {
     const char* vest;
     const char* mask = nullptr;
     const char* backpack = nullptr;
+    Color gear = Plain(0x4F483C);
 };
 
 constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
-    {1, "tunic", "black", Umber, "bandana", "chestRig", "scarf"},
-    {0, "tunic", "black", Slate, "watchCap", "bandolier"},
-    {2, "combatShirt", "black", Oxblood, "beret", "chestRig", "sunglasses"},
-    {3, "tunic", "olive", Charcoal, "bandana", "bandolier", "scarf"},
-    {4, "tunic", "black", Ash, "beret", "chestRig"},
-    {1, "tunic", "urban", Charcoal, "bandana", "chestRig"},
-    {0, "combatShirt", "black", Umber, "watchCap", "chestRig", "balaclava"},
-    {2, "tunic", "urban", Oxblood, "bandana", "bandolier"},
-    {3, "tunic", "black", Slate, "watchCap", "chestRig", "scarf", "daypack"},
-    {4, "tunic", "olive", Umber, "bandana", "bandolier", "sunglasses"},
-    {1, "combatShirt", "black", Ash, "beret", "bandolier"},
-    {0, "tunic", "black", Charcoal, "bandana", "chestRig", "goggles"},
-    {2, "tunic", "black", Umber, "watchCap", "chestRig", nullptr, "radioPack"},
-    {3, "tunic", "black", Oxblood, "bandana", "chestRig", "scarf"},
-    {1, "tunic", "urban", Slate, "watchCap", "bandolier", "balaclava"},
-    {0, "fatigues", "black", Charcoal, "combatHelmet", "plateCarrier", "balaclava"},
-    {4, "combatShirt", "black", Oxblood, "beret", "heavyArmor", "balaclava"},
-    {3, "fatigues", "black", Charcoal, "visor", "heavyArmor", nullptr, "radioPack"},
+    {1, "tunic", "black", Linen, "bandana", "chestRig", "scarf"},
+    {0, "tunic", "black", Mist, "watchCap", "bandolier"},
+    {2, "combatShirt", "black", Flax, "beret", "chestRig", "sunglasses"},
+    {3, "tunic", "black", Bone, "bandana", "bandolier"},
+    {4, "tunic", "black", Bone, "beret", "chestRig"},
+    {1, "tunic", "urban", Linen, "bandana", "chestRig"},
+    {0, "combatShirt", "black", Linen, "watchCap", "chestRig", "balaclava"},
+    {2, "tunic", "urban", Flax, "bandana", "bandolier"},
+    {3, "tunic", "black", Mist, "watchCap", "chestRig", nullptr, "daypack"},
+    {4, "tunic", "black", Flax, "bandana", "bandolier", "sunglasses"},
+    {1, "combatShirt", "black", Bone, "beret", "bandolier"},
+    {0, "tunic", "black", Bone, "bandana", "chestRig", "goggles"},
+    {2, "tunic", "black", Linen, "watchCap", "chestRig", nullptr, "radioPack"},
+    {3, "tunic", "black", Flax, "bandana", "chestRig", "scarf"},
+    {1, "tunic", "urban", Mist, "watchCap", "bandolier", "balaclava"},
+    {0, "fatigues", "black", Charcoal, "combatHelmet", "plateCarrier", "balaclava", nullptr, Linen},
+    {4, "combatShirt", "black", Flax, "beret", "heavyArmor", "balaclava", nullptr, Linen},
+    {3, "fatigues", "black", Charcoal, "visor", "heavyArmor", nullptr, "radioPack", Linen},
 }};
+
+MaterialRef EnemyCloth(const std::string& camouflage) {
+    constexpr float Brightening = 1.15f;
+    return Cached<Material>("Enemy cloth " + camouflage, [&] {
+        return Material(*ClothMaterial(camouflage)).SetFloat(MaterialProperty::FarRelief, Brightening);
+    });
+}
 
 /// Lays the wear of ClothMaterial over what tells an enemy.
 Shape WornOut(Shape shape) {
@@ -77,7 +89,7 @@ Shape WornOut(Shape shape) {
 
 Shape EnemyShape(const EnemySkin& skin) {
     const Trim trim{Plain(0x3A342C), skin.shirt, Plain(0x352C25)};
-    const Fabric gear{Plain(0x4F483C), trim};
+    const Fabric gear{skin.gear, trim};
     Suit suit = SuitShape(skin.suit, {.trim = trim});
     suit.arms.PaintFaces([](const Shape::Spot& spot) {
         const float shade = spot.color.a > 0 ? spot.color.g : 1;
@@ -94,7 +106,7 @@ Shape EnemyShape(const EnemySkin& skin) {
         FaceShape(skin.face).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y > HatLine; });
     const std::string_view mask = skin.mask ? skin.mask : "";
     if (!mask.empty()) {
-        shape.Add(ExtraShape(mask, {mask == "scarf" ? Ash : Charcoal, trim}));
+        shape.Add(ExtraShape(mask, {mask == "scarf" ? FactionRed : Charcoal, trim}));
     }
     const bool isMasked = mask == "balaclava" || mask == "scarf";
     return WornOut(Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face)));
@@ -149,7 +161,7 @@ Shape EnemySleeves(bool isNear) {
 Entity& BuildEnemySleeves(Entity& root, const Figure& figure) {
     constexpr float PatchesShow = 5;  // m
     Entity& sleeves = root.AddChild("Enemy sleeves").SetActive(false);
-    SkinnedMeshRenderer& renderer = sleeves.Add<SkinnedMeshRenderer>(nullptr, ClothMaterial("black"));
+    SkinnedMeshRenderer& renderer = sleeves.Add<SkinnedMeshRenderer>(nullptr, EnemyCloth("black"));
     renderer.bones = figure.SkinnedBones();
     renderer.shadows = Shadows::Off;
     renderer.supplyMeshes = [] {
@@ -167,7 +179,7 @@ EnemyModel BuildEnemy(Entity& root) {
     for (const EnemySkin& skin : Skins) {
         const std::size_t index = model.skins.size();
         Entity& entity = root.AddChild(fmt::format("Skin {}", index)).SetActive(index == 0);
-        SkinnedMeshRenderer& renderer = entity.Add<SkinnedMeshRenderer>(nullptr, ClothMaterial(skin.trousers));
+        SkinnedMeshRenderer& renderer = entity.Add<SkinnedMeshRenderer>(nullptr, EnemyCloth(skin.trousers));
         renderer.bones = model.figure.SkinnedBones();
         renderer.supplyMeshes = [index] { return FormsOf(index); };
         model.skins.emplace_back(entity);

@@ -118,7 +118,7 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
                                                : material.GetFloat(Property::Faceting)));
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), material.GetFloat(Property::Wave),
                                material.GetFloat(Property::WavePhase, context.seconds * WaveSpeed),
-                               material.GetFloat(Property::GrassDistance)));
+                               material.GetFloat(context.skinned ? Property::FarRelief : Property::GrassDistance)));
 }
 
 void BindCaster(Gpu::Device& device, const Material& material, bool skinned, const Mat4& projection) {
