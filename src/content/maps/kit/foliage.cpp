@@ -8,7 +8,8 @@
 namespace Content::Maps {
 namespace {
 
-constexpr int TextureSize = 256;
+constexpr int LeafTextureSize = 512;
+constexpr int ShadeTextureSize = 256;
 constexpr int CellsAcross = 2;
 /// Of a spray, within its cell: the tip and the two ends of its root.
 constexpr std::array<Vec2, 3> Corners{Vec2(0.5f, 0), Vec2(1, 1), Vec2(0, 1)};
@@ -38,9 +39,13 @@ void PaintLeaf(Painter& painter, Vec2 root, Vec2 tip, float width, float tone) {
     painter.Use(Colors::White.Shaded(tone * 0.82f)).Polygon({root, belly - aside, tip});
 }
 
-/// Leaves that fan out from a twig at the foot of the cell, the front ones in more light.
+/// Small leaves that fan out from a twig at the foot of the cell, the front ones in more light. They lie on a ground
+/// without a hole, and leave the corners free, so that each spray is a soft tuft with a ragged edge and no shard.
 void PaintSpray(Painter painter, int rows, float length, float width) {
-    constexpr Vec2 Twig{0.5f, 1.1f};
+    constexpr Vec2 Twig{0.5f, 1.2f};
+    constexpr float CornerRadius = 0.2f;
+    painter.Use(Colors::White.Shaded(0.72f))
+        .Polygon({{0.46f, 0.4f}, {0.54f, 0.4f}, {0.72f, 0.76f}, {0.66f, 0.84f}, {0.34f, 0.84f}, {0.28f, 0.76f}});
     int seed = rows;
     for (int layer = 0; layer < 2; ++layer) {
         for (int row = 0; row < rows; ++row) {
@@ -49,14 +54,18 @@ void PaintSpray(Painter painter, int rows, float length, float width) {
             const int count = row + 1;
             for (int leaf = 0; leaf < count; ++leaf, ++seed) {
                 const float across =
-                    (static_cast<float>(leaf) + 0.5f + Vary(seed, 0, -0.25f, 0.25f)) / static_cast<float>(count);
+                    (static_cast<float>(leaf) + 0.5f + Vary(seed, 0, -0.35f, 0.35f)) / static_cast<float>(count);
                 const Vec2 middle(0.5f + (across - 0.5f) * down, Lerp(0.04f, 0.97f, down));
+                const float free = CornerRadius * Vary(seed, 4, 0.7f, 1.2f);
+                if (std::ranges::any_of(Corners, [&](Vec2 corner) { return glm::distance(corner, middle) < free; })) {
+                    continue;
+                }
                 const Vec2 way = Normalized(Normalized(middle - Twig) + Vec2(Vary(seed, 1, -0.9f, 0.9f), 0));
-                const float size = length * Vary(seed, 2, 0.85f, 1.15f);
+                const float size = length * Vary(seed, 2, 0.8f, 1.2f);
                 const Vec2 root = middle - way * std::min(size / 2, ReachOf(middle, -way));
                 const float reach = std::min(size, ReachOf(root, way));
                 PaintLeaf(painter, root, root + way * reach, width * reach / size,
-                          (layer == 0 ? 0.74f : 0.95f) * Vary(seed, 3, 0.9f, 1.05f));
+                          (layer == 0 ? 0.8f : 0.95f) * Vary(seed, 3, 0.86f, 1.06f));
             }
         }
     }
@@ -110,20 +119,20 @@ Vec2 MiddleOfThicket() {
 
 /// Small leaves that lie in all directions, for what is seen between the sprays.
 void PaintThicket(Painter painter) {
-    constexpr int Leaves = 130;
-    painter.Use(Colors::White.Shaded(0.66f)).Polygon({ThicketCorners[0], ThicketCorners[1], ThicketCorners[2]});
+    constexpr int Leaves = 420;
+    painter.Use(Colors::White.Shaded(0.76f)).Polygon({ThicketCorners[0], ThicketCorners[1], ThicketCorners[2]});
     for (int leaf = 0; leaf < Leaves; ++leaf) {
         const Vec2 root = WithinThicket({std::sqrt(Vary(leaf, 0, 0.02f, 0.95f)), Vary(leaf, 1, 0.05f, 0.95f)});
         const float angle = Vary(leaf, 2, 0, 2 * Pi);
         const Vec2 way(std::cos(angle), std::sin(angle));
-        const float length = std::min(0.13f, ReachOf(root, way, ThicketCorners));
-        if (length > 0.03f) {
+        const float length = std::min(0.075f, ReachOf(root, way, ThicketCorners));
+        if (length > 0.02f) {
             PaintLeaf(painter, root, root + way * length, 0.5f * length,
-                      Lerp(0.68f, 0.9f, static_cast<float>(leaf) / Leaves));
+                      Lerp(0.78f, 0.94f, static_cast<float>(leaf) / Leaves));
         }
     }
     const Vec2 middle = MiddleOfThicket();
-    PaintLeaf(painter, middle + Vec2(0.02f, 0.07f), middle + Vec2(0.02f, -0.07f), 0.1f, 0.95f);  // over OpaqueSpot
+    PaintLeaf(painter, middle + Vec2(0.01f, 0.04f), middle + Vec2(0.01f, -0.04f), 0.055f, 0.95f);  // over OpaqueSpot
 }
 
 /// Of its cell, counted in cells.
@@ -133,11 +142,11 @@ Vec2 CornerOf(Leaf leaf) {
 }
 
 Image PaintLeaves() {
-    Image image(TextureSize, TextureSize, {190, 190, 190, 0});
+    Image image(LeafTextureSize, LeafTextureSize, {200, 200, 200, 0});
     const Painter painter(image);
     const auto cell = [&](Leaf leaf) { return painter.Cell(static_cast<int>(leaf), CellsAcross, CellsAcross); };
-    PaintSpray(cell(Leaf::Broad), 7, 0.22f, 0.115f);
-    PaintSpray(cell(Leaf::Slender), 7, 0.28f, 0.075f);
+    PaintSpray(cell(Leaf::Broad), 12, 0.145f, 0.066f);
+    PaintSpray(cell(Leaf::Slender), 10, 0.23f, 0.05f);
     PaintBough(cell(Leaf::Needle));
     PaintReeds(cell(Leaf::Reed));
     for (const Leaf leaf : {Leaf::Broad, Leaf::Slender, Leaf::Needle, Leaf::Reed}) {
@@ -154,7 +163,7 @@ constexpr Vec2 ShadeRadii{0.2887f, 1.0f / 3};
 Image PaintShade() {
     constexpr int Twigs = 58;
     constexpr int LeavesPerTwig = 9;
-    Image image(TextureSize, TextureSize, {255, 255, 255, 0});
+    Image image(ShadeTextureSize, ShadeTextureSize, {255, 255, 255, 0});
     Painter painter(image);
     const auto way = [](float angle) { return Vec2(std::cos(angle), std::sin(angle)); };
     for (int twig = 0; twig < Twigs; ++twig) {
@@ -205,7 +214,9 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
         for (const Vec2& corner : Corners) {
             const Vec3 position =
                 spray.center + spray.tip * ((Middle.y - corner.y) * spray.size) + aside * (2 * (corner.x - Middle.x));
-            mesh->vertices.push_back({position, spray.light, (cellCorner + corner) / static_cast<float>(CellsAcross),
+            // Rounded like the mass that it lies on, or each would be told from the next by its light.
+            const Vec3 light = Normalized(spray.light + (position - spray.center) * (0.5f / spray.size));
+            mesh->vertices.push_back({position, light, (cellCorner + corner) / static_cast<float>(CellsAcross),
                                       Color32::From(corner.y == 0 ? spray.end : spray.root)});
         }
         const Vec3 front = glm::cross(mesh->vertices[first + 1].position - mesh->vertices[first].position,
@@ -267,7 +278,7 @@ const MaterialRef& LeafMaterial() {
     static const MaterialRef material =
         Material("Leaves", Shading::Lit, Blending::Cutout)
             .SetFloat(MaterialProperty::Sway, 0.12f)
-            .SetTexture(MaterialProperty::BaseMap, Texture::Lazy("Leaves", glm::ivec2(TextureSize), PaintLeaves))
+            .SetTexture(MaterialProperty::BaseMap, Texture::Lazy("Leaves", glm::ivec2(LeafTextureSize), PaintLeaves))
             .Share();
     return material;
 }
@@ -278,7 +289,7 @@ const MaterialRef& ShadeMaterial() {
         shade.twoSided = true;
         return shade.SetFloat(MaterialProperty::Sway, 0.12f)
             .SetTexture(MaterialProperty::BaseMap,
-                        Texture::Lazy("Shade of leaves", glm::ivec2(TextureSize), PaintShade))
+                        Texture::Lazy("Shade of leaves", glm::ivec2(ShadeTextureSize), PaintShade))
             .Share();
     }();
     return material;

@@ -27,7 +27,8 @@ struct TreeForm {
     float stretch = 0.8f;       ///< A clump's height over its width.
     Leaf leaf = Leaf::Broad;
     float rise = 0.5f;       ///< Leaves reach up, or hang below 0.
-    int sprays = 380;        ///< near by
+    float ruffle = 0.27f;    ///< How far sprays turn away from the surface.
+    int sprays = 325;        ///< near by
     float spraySize = 1.3f;  ///< m, near by
     std::vector<Clump> clumps;
 
@@ -88,13 +89,20 @@ Shape AmongLeaves(Shape solid) {
         .UseMaterial(1);
 }
 
+/// Its masses lie close above each other and make one slim crown.
+bool IsColumn(const TreeForm& form) {
+    return form.stretch > 1.5f;
+}
+
 /// What sprays grow on, `size` times as large as their clumps.
-Shape Masses(const TreeForm& form, int sides, float size) {
+Shape Masses(const TreeForm& form, float size) {
+    const std::vector<Vec2> profile =
+        IsColumn(form) ? std::vector<Vec2>{{0, -1}, {0.74f, -0.82f}, {1, -0.25f}, {0.94f, 0.4f}, {0.6f, 0.82f}, {0, 1}}
+                       : std::vector<Vec2>{{0, -1}, {0.92f, -0.45f}, {0.92f, 0.45f}, {0, 1}};
     Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
-        masses.Add(Lathe({{0, -1}, {1, 0}, {0, 1}}, sides)
-                       .Flat()
+        masses.Add(Lathe(profile, 6)
                        .Rotate({0, Vary(index, 1, 0, 90), 0})
                        .Scale(form.RadiiOf(clump) * size)
                        .Move(Vec3(clump)));
@@ -108,18 +116,20 @@ constexpr float GoldenAngle = 137.5f;  // degrees
 Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int seed, float shade = 1) {
     const Bounds bounds = form.CrownBounds();
     const Vec3 astray(Vary(seed, 1, -1, 1), Vary(seed, 2, -1, 1), Vary(seed, 3, -1, 1));
-    const Vec3 facing = Normalized(outward + astray * 0.45f);
+    const Vec3 facing = Normalized(outward + astray * form.ruffle);
     const Vec3 growth = outward * 0.3f + Axis::Up * form.rise +
                         Vec3(Vary(seed, 4, -1, 1), Vary(seed, 5, -1, 1), Vary(seed, 6, -1, 1)) * 0.6f;
     const float sunlit = 0.5f * InverseLerp(bounds.min.y, bounds.max.y, center.y) + 0.5f * (0.5f + 0.5f * outward.y);
-    const Color color = LeafColor(form.leaves, sunlit).Shaded(shade * Vary(seed, 7, 1.15f, 1.4f));
+    const Color color = LeafColor(form.leaves, sunlit).Shaded(shade * Vary(seed, 7, 1.17f, 1.24f));
     return {.center = center,
             .facing = facing,
             .tip = Normalized(growth - facing * glm::dot(growth, facing)),
-            .light = Normalized(outward + Axis::Up * 0.5f + facing * 0.3f),
+            // More that of the whole crown than its own, so that light and shade part the crown and not its sprays.
+            .light = Normalized(outward * 0.6f + Normalized((center - bounds.Center()) / bounds.Size()) * 0.6f +
+                                Axis::Up * 0.6f),
             .size = size * Vary(seed, 8, 0.8f, 1.2f),
-            .root = color.Shaded(0.86f),
-            .end = color.Shaded(1.1f)};
+            .root = color.Shaded(0.96f),
+            .end = color.Shaded(1.03f)};
 }
 
 /// Evenly all over the masses, but not where one is within another.
@@ -138,7 +148,7 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
             const float level = Lerp(-0.9f, 0.97f, (turn + 0.5f) / share);
             const Vec3 way =
                 Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
-            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * (Vary(seed, 0, 0.92f, 1.08f) - depth);
+            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * (Vary(seed, 0, 0.92f, 1.03f) - depth);
             float crowding = 0;
             for (const Clump& other : form.clumps) {
                 crowding = std::max(crowding, other == clump ? 0 : SmoothStep(1.5f, 0.8f, form.DepthIn(other, center)));
@@ -211,7 +221,7 @@ std::vector<Spray> LaidOn(const Shape& mass, std::vector<Spray> sprays) {
 /// What shows between the sprays on a mass. A slender one would be bare at its sides, where they are seen edge-on.
 Shape Heart(const TreeForm& form, Shape mass) {
     const Vec3 middle = mass.ComputeBounds().Center();
-    const float width = 0.95f / std::max(std::sqrt(form.stretch), 1.0f);
+    const float width = IsColumn(form) ? 0.9f : 0.95f / std::max(std::sqrt(form.stretch), 1.0f);
     return mass.Move(-middle).Scale({width, 0.95f, width}).Move(middle);
 }
 
@@ -225,6 +235,11 @@ Shape Softened(Shape shape) {
         }
     }
     return shape.Smooth(180);
+}
+
+/// What shows between the sprays.
+Shape Core(const TreeForm& form, float size) {
+    return AmongLeaves(Softened(Foliage(Masses(form, size), form.leaves.Shaded(0.96f))));
 }
 
 /// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
@@ -252,11 +267,6 @@ Shape Mass(const TreeForm& form, const std::vector<Vec2>& profile, int sides, fl
         const Vec3 place = Lerp(middle, form.SurfaceAt(Normalized(turned * bounds.Size())), size);
         return isFoot ? Vec3(place.x, -InGround, place.z) : place;
     });
-}
-
-/// The dark between the leaves.
-Shape Core(const TreeForm& form, int sides) {
-    return AmongLeaves(Foliage(Masses(form, sides, 0.84f), form.leaves.Shaded(0.8f)));
 }
 
 Shape Stem(const TreeForm& form, int sides, float height, float leastRadius = 0) {
@@ -397,12 +407,18 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     };
     std::vector<Shade> shades;
     for (const Clump& clump : form.clumps) {
-        shades.push_back({Vec3(clump), form.RadiiOf(clump)});
+        const Vec3 radii = form.RadiiOf(clump);
+        if (IsColumn(form)) {  // One long mass would have no gaps.
+            shades.push_back({Vec3(clump) - Axis::Up * (0.48f * radii.y), radii * Vec3(0.9f, 0.5f, 0.9f)});
+            shades.push_back({Vec3(clump) + Axis::Up * (0.48f * radii.y), radii * Vec3(0.85f, 0.5f, 0.85f)});
+        } else {
+            shades.push_back({Vec3(clump), radii});
+        }
     }
     const MeshRef shade = ShadeMesh(farStem, shades);
     return {
         .name = std::move(name),
-        .mesh = InLeaf(Wood(form).Add(Core(form, 6)), leaves(1, 1), form.leaf),
+        .mesh = InLeaf(Wood(form).Add(Core(form, 0.93f)), leaves(1, 1), form.leaf),
         .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(Heart(form, distantCrown), form.leaves))).Add(stem),
                                   LaidOn(distantCrown, leaves(0.21f, 1.72f)), form.leaf),
                            FromMiddle},
@@ -425,8 +441,8 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     constexpr float FromMiddle = 20;  // m
     constexpr float FromFar = 60;     // m
     const std::vector<Vec2> mound{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
-    const Shape core = Softened(Foliage(Mass(form, {{0.95f, -0.3f}, {0.93f, 0.35f}, {0.6f, 0.8f}, {0, 1}}, 6, 0.86f),
-                                        form.leaves.Shaded(0.85f)));
+    constexpr float InGrass = 0.05f;  // m up, below which nobody sees it
+    const Shape core = Core(form, 0.86f).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < InGrass; });
     const Shape farMound = Mass(form, mound, 3, 1.08f);
     // A few pixels of bright green would be confetti on a dry slope.
     TreeForm dry = form;
@@ -435,13 +451,15 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
         return Softened(Foliage(Mass(form, mound, sides, size), form.leaves.Shaded(0.85f)));
     };
     return {.name = std::move(name),
-            .mesh = InLeaf(AmongLeaves(core), SpraysOn(form, form.sprays, form.spraySize), form.leaf),
-            .distantMeshes =
-                {{InLeaf(AmongLeaves(solid(6, 0.85f)),
-                         LaidOn(Mass(form, mound, 6, 0.92f), SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
-                         form.leaf),
-                  FromMiddle},
-                 {LitFromAbove(*FarPlant(dry, farMound, SpraysAround(dry, farMound, 3, 2.8f)), 0.4f), FromFar}},
+            .mesh = LitFromAbove(*InLeaf(core, SpraysOn(form, form.sprays, form.spraySize), form.leaf), 0.35f),
+            .distantMeshes = {{LitFromAbove(*InLeaf(AmongLeaves(solid(6, 0.85f)),
+                                                    LaidOn(Mass(form, mound, 6, 0.92f),
+                                                           SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
+                                                    form.leaf),
+                                            0.2f),
+                               FromMiddle},
+                              {LitFromAbove(*FarPlant(dry, farMound, SpraysAround(dry, farMound, 3, 2.8f)), 0.4f),
+                               FromFar}},
             .drawDistance = drawDistance,
             // Within the core, which would lie in their shadow.
             .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
@@ -721,7 +739,7 @@ const Species& Birch() {
                                                          .stretch = 1.3f,
                                                          .leaf = Leaf::Slender,
                                                          .rise = -0.2f,
-                                                         .sprays = 330,
+                                                         .sprays = 270,
                                                          .spraySize = 0.9f,
                                                          .clumps = {{0, 6.6f, 0, 1.35f},
                                                                     {1.2f, 5.2f, 0.4f, 1.1f},
@@ -732,18 +750,17 @@ const Species& Birch() {
 }
 
 const Species& Poplar() {
-    static const Species species = Broadleaf("Poplars", {.leaves = Color::Hex(0x677E4A),
-                                                         .bark = Color::Hex(0x8F8069),
-                                                         .trunkRadius = 0.2f,
-                                                         .stretch = 1.9f,
-                                                         .rise = 1.6f,
-                                                         .sprays = 330,
-                                                         .spraySize = 1,
-                                                         .clumps = {{0, 7.2f, 0, 1.3f},
-                                                                    {0.55f, 4.5f, 0.3f, 1.15f},
-                                                                    {-0.6f, 5, -0.35f, 1.1f},
-                                                                    {0.15f, 9.6f, -0.1f, 0.95f},
-                                                                    {0, 11.4f, 0.1f, 0.6f}}});
+    static const Species species =
+        Broadleaf("Poplars", {.leaves = Color::Hex(0x5F7647),
+                              .bark = Color::Hex(0x8F8069),
+                              .trunkRadius = 0.2f,
+                              .fork = 1.2f,
+                              .stretch = 2.7f,
+                              .rise = 1.6f,
+                              .sprays = 300,
+                              .spraySize = 0.8f,
+                              // Whoever stands below can be seen.
+                              .clumps = {{0, 5.3f, 0, 1.35f}, {0.06f, 8.5f, -0.04f, 1.02f}}});
     return species;
 }
 
@@ -767,7 +784,7 @@ const Species& FruitTree() {
         {.leaves = Color::Hex(0x6F8A42),
          .trunkRadius = 0.15f,
          .fork = 1.5f,
-         .sprays = 280,
+         .sprays = 235,
          .spraySize = 0.8f,
          .clumps = {{0, 3.7f, 0, 1.4f}, {1.2f, 2.9f, 0.4f, 1.05f}, {-1, 2.9f, 0.7f, 1}, {-0.1f, 2.9f, -1.1f, 1}}});
     return species;
@@ -781,7 +798,7 @@ const Species& Juniper() {
                          .fork = 1.3f,
                          .stretch = 0.7f,
                          .leaf = Leaf::Slender,
-                         .sprays = 260,
+                         .sprays = 225,
                          .spraySize = 0.85f,
                          .clumps = {{0.3f, 3.6f, 0, 1.5f}, {-1.3f, 2.5f, 0.4f, 1.2f}, {1.4f, 2.4f, -0.7f, 1.1f}}});
         juniper.drawDistance = 430;  // Farther off it is a speck on a bare slope.
@@ -804,7 +821,8 @@ const Species& Bush() {
         Shrub("Bushes",
               {.leaves = Color::Hex(0x587340),
                .rise = 1.3f,
-               .sprays = 165,
+               .ruffle = 0.4f,
+               .sprays = 125,
                .spraySize = 0.6f,
                .clumps = {{0, 0.7f, 0, 1.1f}, {1, 0.45f, 0.3f, 0.8f}, {-0.8f, 0.4f, -0.4f, 0.8f}}},
               210);
@@ -818,9 +836,10 @@ const Species& Thornbush() {
                .stretch = 0.95f,
                .leaf = Leaf::Slender,
                .rise = 1.1f,
-               .sprays = 148,
+               .ruffle = 0.4f,
+               .sprays = 102,
                .spraySize = 0.3f,
-               .clumps = {{0, 0.4f, 0, 0.48f}, {0.48f, 0.24f, 0.2f, 0.34f}, {-0.35f, 0.2f, -0.35f, 0.32f}}},
+               .clumps = {{0, 0.32f, 0, 0.52f}, {0.48f, 0.14f, 0.2f, 0.38f}, {-0.38f, 0.1f, -0.35f, 0.36f}}},
               190);
     return species;
 }
