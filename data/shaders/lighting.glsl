@@ -1,13 +1,14 @@
 // How light falls on a surface. Colours are squared to make them linear: close enough to sRGB, and far cheaper.
 
-// One lamp, told by its elements of localPosition, localColor and localAxis in frame.glsl.
+// One lamp, told by its elements of localPosition, localColor and localAxis in frame.glsl. It reaches well around things, as
+// the lit ground throws its light back at their sides.
 vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
     vec3 toLamp = place.xyz - fromEye;
     float rangeSquared = dot(toLamp, toLamp) + 1e-4;
     float nearness = inversesqrt(rangeSquared);
     float reach = max(1.0 - rangeSquared * nearness * place.w, 0.0);
     float cone = Saturate(dot(toLamp, axis.xyz) * nearness + color.w);
-    return color.rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.8 + 0.2, 0.0));
+    return color.rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.6 + 0.4, 0.0));
 }
 
 // The same without a cone. It is left out where lamps are worked out at the vertices, as on figures and leaves.

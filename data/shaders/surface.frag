@@ -256,11 +256,16 @@ void main() {
     ambient += roomLamps;
 #endif
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
+#ifdef TERRAIN   // which faces the lamps, and would outshine all that stands on it
+    const float LampShare = 0.55;
+#else
+    const float LampShare = 1.0;
+#endif
 #if defined(LAMPS) && defined(SOFTWARE)
-    vec3 lamps = LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
+    vec3 lamps = LampShare * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
                  Flash(fromEye, normal, flashPlace, flashLight);
 #elif defined(LAMPS)
-    vec3 lamps = LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
+    vec3 lamps = LampShare * LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
                  Flash(fromEye, normal, flashPosition, flashColor.rgb);
 #elif defined(VERTEX_LAMPS)
     vec3 lamps = lampLight;
@@ -270,16 +275,22 @@ void main() {
     sun /= 1.0 + lamps.g * 24.0 * max(0.7 - skyLight.w, 0.0);
 #endif
     vec3 grey = vec3(dot(reflectance, vec3(0.3, 0.55, 0.15)));
-    vec3 light = mix(grey, reflectance, max(skyLight.w, 0.75 * sheltered)) * (sun + ambient);
+#ifdef SKINNED   // Uniforms keep their greens by night, or they would look like snow suits.
+    vec3 seen = mix(grey, reflectance, max(skyLight.w, 0.7));
+#else
+    vec3 seen = mix(grey, reflectance, max(skyLight.w, 0.75 * sheltered));
+#endif
+    vec3 light = seen * (sun + ambient);
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
-    // Where little of a lamp's light arrives by night, it shows no colours either. In a room the eye is used to it.
+    // Where little of a lamp's light arrives by night, things have its colour, but none of their own. In a
+    // room the eye is used to it.
     float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5 + 0.6 * sheltered);
     vec3 underLamp = reflectance;
 #if defined(TERRAIN) || defined(GRASS) || defined(CUTOUT) || defined(SKINNED)
     // There is little green in warm light: leaves, grass and camouflage are a dim gold in it.
-    underLamp.g = min(underLamp.g, 0.35 * underLamp.g + 0.52 * underLamp.r);
+    underLamp.g = min(underLamp.g, 0.45 * underLamp.g + 0.45 * underLamp.r);
 #endif
-    light += mix(grey, underLamp, colored) * mix(lamps.ggg * vec3(0.9, 1.0, 1.2), lamps, colored);
+    light += mix(grey, underLamp, colored) * lamps;
 #ifdef TERRAIN
     light += lamps * (1.6 * albedo.a);   // which wet ground throws back, whatever its colour
 #endif
@@ -298,16 +309,16 @@ void main() {
 #endif
 #endif
 #ifdef SKINNED
-    // By night a figure that is near takes the moon's light like all around it, only more of it. From some 10 m on it
-    // keeps more of its own colours, and a pale edge parts it from the dark behind: the more the farther it stands, as
-    // fewer pixels must tell it. A vehicle is large enough to do with little of that.
+    // By night a figure that is near takes the moon's light like all around it, so that dark cloth stands out from a
+    // pale road. From some 10 m on it is lit by more than that, and a pale edge parts it from the dark behind: the more the
+    // farther it stands, as fewer pixels must tell it. A vehicle is large enough to do with little of that.
     float range = length(fromEye);
-    float night = surface.y * max(0.7 - skyLight.w, 0.0) * min(0.65 + range * 0.045, 3.0);   // 0 by any daylight
+    float night = surface.y * max(0.7 - skyLight.w, 0.0) * min(0.2 + range * 0.09, 3.0);   // 0 by any daylight
     float dim = min(skyLight.g, 0.12);
     // Near a lamp that one's light takes the place of the moon's, and what the ground throws back is warm.
     float beside = lamps.g / (lamps.g + 0.3);
-    vec3 own = dim * mix(vec3(0.78, 0.98, 1.36), vec3(2.5, 1.65, 0.8), beside) * mix(grey, reflectance, 0.7 + 0.3 * beside);
-    vec3 moonlit = grey * (0.2 * sun + 0.7 * ambient) * (1.0 - 0.7 * beside);
+    vec3 own = dim * mix(vec3(0.88, 1.04, 1.08), vec3(2.5, 1.65, 0.8), beside) * seen;
+    vec3 moonlit = seen * (0.2 * sun + 0.7 * ambient) * (1.0 - 0.7 * beside);
     vec3 shown = mix(moonlit, own, clamp(range * 0.16 - 1.1, 0.2, 1.0));
     light += night * (11.0 * shown + dim * grazing * vec3(2.2, 2.6, 3.3));
     // By day more of the sky's light reaches a near figure that stands in the shade, or its dark cloth would be a hole.

@@ -112,7 +112,7 @@ void PassLight(vec3 position, vec3 normal) {
     flashPlace = flashPosition;
     flashLight = flashColor.rgb;
 #endif
-#ifdef SKINNED   // Ground and walls throw a lamp's light back at whoever stands below it.
+#if defined(SKINNED) || defined(CUTOUT)   // Ground and walls throw a lamp's light back at whoever stands below it.
     normal = 0.8 * normal + vec3(0.0, 0.6, 0.0);
 #endif
 #ifdef VERTEX_LAMPS

@@ -355,10 +355,10 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
         case Source::Kind::PerchedLantern: {
             Light& light = shine(Color::Hex(0xFFD8A4), 2.4f, 7.5f);
             light.kind = Light::Kind::Spot;
-            light.coneAngle = 300;
+            light.coneAngle = 335;
             break;
         }
-        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFD4A4), 0.45f, 8); break;
+        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFE8D4), 0.38f, 8); break;
         case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f), lamps);
