@@ -112,5 +112,21 @@ TEST(Plants, HaveASolidCoreAmongTheirLeaves) {
     }
 }
 
+/// A corner without a normal is drawn glaring white.
+TEST(Plants, HaveANormalAtEveryCorner) {
+    for (const Species* species : {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Juniper(), &Pine(),
+                                   &DeadTree(), &Bush(), &Thornbush(), &Reeds(), &Weeds(), &Boulder(), &Crag()}) {
+        std::vector<MeshRef> forms{species->mesh};
+        for (const DistantMesh& distant : species->distantMeshes) {
+            forms.push_back(distant.mesh);
+        }
+        for (std::size_t form = 0; form < forms.size(); ++form) {
+            EXPECT_TRUE(std::ranges::all_of(
+                forms[form]->vertices, [](const Vertex& vertex) { return glm::length(Vec3(vertex.normal)) > 0.5f; }))
+                << species->name << ", form " << form;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace Testing

@@ -243,6 +243,7 @@ Shape Core(const TreeForm& form, float size) {
 }
 
 /// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
+/// Not by a half, or what looks straight down would be left without a normal.
 MeshRef LitFromAbove(MeshData mesh, float share) {
     for (Vertex& vertex : mesh.vertices) {
         vertex.normal = Normalized(Lerp(vertex.normal, Axis::Up, share));
@@ -420,16 +421,16 @@ Species Broadleaf(std::string name, const TreeForm& form) {
         .name = std::move(name),
         .mesh = InLeaf(Wood(form).Add(Core(form, 0.93f)), leaves(1, 1), form.leaf),
         .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(Heart(form, distantCrown), form.leaves))).Add(stem),
-                                  LaidOn(distantCrown, leaves(0.21f, 1.72f)), form.leaf),
+                                  LaidOn(distantCrown, leaves(0.21f, 1.4f)), form.leaf),
                            FromMiddle},
                           {FarPlant(form, isSlender ? Shape(farCrown).Scale({0.85f, 1, 0.85f}) : Heart(form, farCrown),
                                     SpraysAround(form, farCrown, 23, isSlender ? 1.6f : 1.95f), sturdyStem),
                            FromFar},
-                          {LitFromAbove(*FarPlant(warm, ball, SpraysAround(warm, ball, 12, 2), farthestStem), 0.5f),
+                          {LitFromAbove(*FarPlant(warm, ball, SpraysAround(warm, ball, 12, 2), farthestStem), 0.4f),
                            FromFarther},
                           {LitFromAbove(
                                *FarPlant(warm, farthestCrown, SpraysAround(warm, farthestCrown, 6, 2.2f), farthestStem),
-                               0.5f),
+                               0.4f),
                            FromFarthest}},
         .solids = {SolidTrunk(form.trunkRadius)},
         .shade = 0.32f,
