@@ -385,7 +385,6 @@ Species Broadleaf(std::string name, const TreeForm& form) {
                                  .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f; })
                                  .Paint(form.bark);
     const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.5f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.5f));
-    const Shape distantCrown = Mass(form, {{0, -1}, {0.85f, -0.55f}, {1, 0.1f}, {0.7f, 0.7f}, {0, 1}}, 6, 0.92f);
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.88f);
     Bounds crown = form.CrownBounds();
     const float shadeRadius = 0.6f * crown.Extents().x;
@@ -420,9 +419,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     return {
         .name = std::move(name),
         .mesh = InLeaf(Wood(form).Add(Core(form, 0.93f)), leaves(1, 1), form.leaf),
-        .distantMeshes = {{InLeaf(AmongLeaves(Softened(Foliage(Heart(form, distantCrown), form.leaves))).Add(stem),
-                                  LaidOn(distantCrown, leaves(0.21f, 1.4f)), form.leaf),
-                           FromMiddle},
+        .distantMeshes = {{InLeaf(Core(form, 0.98f).Add(stem), leaves(0.12f, 1.5f), form.leaf), FromMiddle},
                           {FarPlant(form, isSlender ? Shape(farCrown).Scale({0.85f, 1, 0.85f}) : Heart(form, farCrown),
                                     SpraysAround(form, farCrown, 23, isSlender ? 1.6f : 1.95f), sturdyStem),
                            FromFar},
