@@ -10,7 +10,7 @@ namespace Engine {
 namespace {
 
 constexpr int PatternSize = 256;
-constexpr int GroundSize = 512;
+constexpr int GroundSize = 384;
 constexpr int SpriteSize = 128;
 constexpr int SpritesPerRow = 4;
 

@@ -11,7 +11,7 @@ namespace {
 
 /// The layers' brightness about one half, one layer to a channel: the shader then needs one lookup for all four.
 TextureRef PackPatterns(const TerrainData& data, const GroundColors& colors) {
-    constexpr int Size = 512;
+    constexpr int Size = 384;
     constexpr std::array Channels{&Color32::r, &Color32::g, &Color32::b, &Color32::a};
     constexpr std::uint8_t Even = 128;
     Image packed(Size, Size, {Even, Even, Even, Even});

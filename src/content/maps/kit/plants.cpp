@@ -419,7 +419,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     return {
         .name = std::move(name),
         .mesh = InLeaf(Wood(form).Add(Core(form, 0.93f)), leaves(1, 1), form.leaf),
-        .distantMeshes = {{InLeaf(Core(form, 0.98f).Add(stem), leaves(0.12f, 1.5f), form.leaf), FromMiddle},
+        .distantMeshes = {{InLeaf(Core(form, 0.98f).Add(stem), leaves(0.26f, 1.35f), form.leaf), FromMiddle},
                           {FarPlant(form, isSlender ? Shape(farCrown).Scale({0.85f, 1, 0.85f}) : Heart(form, farCrown),
                                     SpraysAround(form, farCrown, 23, isSlender ? 1.6f : 1.95f), sturdyStem),
                            FromFar},
@@ -758,7 +758,7 @@ const Species& Poplar() {
                               .sprays = 300,
                               .spraySize = 0.8f,
                               // Whoever stands below can be seen.
-                              .clumps = {{0, 5.3f, 0, 1.35f}, {0.06f, 8.5f, -0.04f, 1.02f}}});
+                              .clumps = {{0, 5.3f, 0, 1.35f}, {0.05f, 7.9f, -0.04f, 1.13f}}});
     return species;
 }
 

@@ -513,8 +513,12 @@ Prop SolidStairs(float width, float height, Color color) {
         profile.insert(profile.end(), {step * Vec2(index, index + 1), step * (index + 1)});
     }
     profile.pop_back();
+    // In the shade, one colour would make them one with the wall behind.
+    const auto worn = [&](const Shape::Spot& spot) {
+        return color.Shaded(spot.normal.y > 0.5f ? 1.12f : (std::abs(spot.normal.x) > 0.5f ? 0.86f : 0.62f));
+    };
     return Prop()
-        .Middle(Extrude(profile, Along::X, width).Paint(color))
+        .Middle(Extrude(profile, Along::X, width).PaintFaces(worn))
         .Collide(Wedge(width, height), Surface::Concrete);
 }
 
