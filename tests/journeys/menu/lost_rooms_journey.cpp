@@ -123,6 +123,21 @@ TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
     world.RunUntil([&] { return !HasPaid(world, wolf); });
 }
 
+/// He pays for another room, and then comes back into the match of this one.
+void ExpectACardForAnotherRoomIsKept(Playtest& world, Player& wolf, const std::string& id) {
+    LeaveMatch(wolf);
+    WaitForMenu(world, wolf);
+    OpenRoom(world, wolf);
+    wolf.Kill();
+    wolf.Launch();
+    WaitForMenu(world, wolf);
+    OpenRoomBrowser(wolf);
+    JoinRoomById(wolf, id);
+    WaitForMatch(world, wolf);
+    world.RunFor(2s);
+    EXPECT_TRUE(HasPaid(world, wolf));
+}
+
 TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
@@ -143,18 +158,7 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     WaitForMatch(world, wolf);
     world.RunUntil([&] { return !HasPaid(world, wolf); });
 
-    // A card for another room is not spent on this one.
-    LeaveMatch(wolf);
-    WaitForMenu(world, wolf);
-    OpenRoom(world, wolf);
-    wolf.Kill();
-    wolf.Launch();
-    WaitForMenu(world, wolf);
-    OpenRoomBrowser(wolf);
-    JoinRoomById(wolf, id);
-    WaitForMatch(world, wolf);
-    world.RunFor(2s);
-    EXPECT_TRUE(HasPaid(world, wolf));
+    ExpectACardForAnotherRoomIsKept(world, wolf, id);
 }
 
 TEST(PaidRoom, EndsWhateverStartAMasterHasWritten) {
@@ -181,18 +185,7 @@ TEST(PaidRoom, ServesOneMatchWhateverTheServersCalendarDoes) {
         WaitForMatch(world, wolf);
         WaitForMatch(world, hawk);
         world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
-
-        LeaveMatch(wolf);
-        WaitForMenu(world, wolf);
-        OpenRoom(world, wolf);
-        wolf.Kill();
-        wolf.Launch();
-        WaitForMenu(world, wolf);
-        OpenRoomBrowser(wolf);
-        JoinRoomById(wolf, id);
-        WaitForMatch(world, wolf);
-        world.RunFor(2s);
-        EXPECT_TRUE(HasPaid(world, wolf)) << "for another room";
+        ExpectACardForAnotherRoomIsKept(world, wolf, id);
     }
 
     Playtest world;

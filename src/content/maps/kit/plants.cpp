@@ -388,7 +388,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.88f);
     Bounds crown = form.CrownBounds();
     const float shadeRadius = 0.6f * crown.Extents().x;
-    // It reaches down the trunk, most of which a few pixels would show as a stub below a hovering crown.
+    // It reaches down the trunk, or a few pixels of that would stand below a crown that hovers.
     crown.min.y *= 0.45f;
     // As large as the crown, with its upper ring turned.
     const Shape ball = Lathe({{0, -1.1f}, {1, -0.6f}, {0.9f, 0.45f}, {0, 1}}, 3)
