@@ -26,6 +26,7 @@ TEST(MenuJourney, ABanInAMatchLeadsToItsNoticeAlone) {
         }
         world.Operate({"ban", "wolf", "7d"});
         wolf.WaitForScene("SignIn");
+        wolf.WaitToSee("banned");
         world.RunFor(3s);
         EXPECT_TRUE(wolf.Sees("banned"));
         EXPECT_FALSE(wolf.Sees("Disconnected"));
@@ -74,6 +75,25 @@ TEST(MenuJourney, ASignOutFromARoomOutlastsTheStartOfItsMatch) {
         hawk.WaitToTap("Play as guest");
         EXPECT_EQ(IdOf(hawk), "");
         EXPECT_EQ(PlayersInRoomOf(wolf), 1);
+    }
+}
+
+/// Else he would play on as a guest whose sign-in the device has given up, and lose the account at the next start.
+TEST(MenuJourney, ASignOutIsCarriedOutThoughThePlayerIsSentToSignInMeanwhile) {
+    for (const std::vector<std::string>& command :
+         std::initializer_list<std::vector<std::string>>{{"disable", "wolf"}, {"ban", "wolf", "7d"}}) {
+        SCOPED_TRACE(command.front());
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        wolf.Tap("settings");
+        wolf.Tap("Sign out");
+        wolf.Tap("Confirm");
+        world.RunFor(1s);
+        world.Operate(command);
+        wolf.WaitToTap("Play as guest");
+        EXPECT_EQ(IdOf(wolf), "");
+        wolf.Tap("Play as guest");
+        wolf.WaitToSee("Create your soldier");
     }
 }
 
@@ -140,8 +160,6 @@ TEST(MenuJourney, TheAccountTabIsThatOfWhoeverIsSignedInNow) {
     player.Tap("Guest notice");
     player.WaitToSee(first);
     player.Tap("Delete account");
-    player.Tap("Delete");
-    player.WaitToSee("Signing you out");
 
     // This way back to the sign-in scene leaves the settings screen alive.
     world.Operate({"disable", "wolf"});

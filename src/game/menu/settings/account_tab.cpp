@@ -116,8 +116,6 @@ void AccountTab::ShowLinked(const std::string& email) {
 }
 
 void AccountTab::OnClickDeleteAccount() {
-    // A confirmed deletion leaves its busy cover on, and the screen can outlive that account.
-    DeleteAccountUI.loading->SetActive(false);
     DeleteAccountUI.main->SetActive(true);
 }
 

@@ -144,11 +144,13 @@ void AuthManager::AutoLogin(const std::string& userId) {
 }
 
 void AuthManager::BeginLogout() {
+    isLoggingOut = true;
     const bool mayReturn = UserData::Instance()->GetDeleteAccountTimestamp() != Rules::Never;
     Database().BeginSignOut(mayReturn ? Cloud::Client::Guest::Keep : Cloud::Client::Guest::Forget);
 }
 
 void AuthManager::UserLogout(bool mayReturn) {
+    isLoggingOut = false;
     Database().SignOut(mayReturn ? Cloud::Client::Guest::Keep : Cloud::Client::Guest::Forget);
     auto* relay = GetApp().FindShared<Online::RelayService>();
     if (relay && relay->State() != Online::RelayState::Disconnected) {

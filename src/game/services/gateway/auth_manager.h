@@ -30,6 +30,7 @@ public:
     void AutoLogin(const std::string& userId);
     /// From now on the player is signed out even if the game is closed before `UserLogout`.
     void BeginLogout();
+    bool IsLoggingOut() const { return isLoggingOut; }
     /// With `mayReturn` a guest finds its account again behind "Play as guest": its deletion can be taken back.
     void UserLogout(bool mayReturn);
 
@@ -43,6 +44,8 @@ private:
     Task<> AsyncSignup(std::string email, std::string password);
     Task<> LoginQuestAccount();
     Task<> AsyncForgotPassword(std::string email);
+
+    bool isLoggingOut = false;  ///< Between `BeginLogout` and `UserLogout`.
 };
 
 }  // namespace Kestrum::Morvask2

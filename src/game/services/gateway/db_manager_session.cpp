@@ -142,13 +142,16 @@ void DBManager::QuitGameDirectlyBeauceBanned() {
 }
 
 void DBManager::OnSignInEnded() {
-    signInHasEnded = true;
+    signInHasEnded = !AuthManager::Instance()->IsLoggingOut();
     if (!UserData::Instance()->GetUserId().empty()) {
         ReturnToSignIn();
     }
 }
 
 void DBManager::ReturnToSignIn() {
+    if (AuthManager::Instance()->IsLoggingOut()) {
+        return;  // That leads there too, and a player who got there first would go on with a sign-in that is no more.
+    }
     ForgetUser();
     UserData::Instance()->ClearAllUserData();
     if (auto* relay = GetApp().FindShared<Online::RelayService>()) {
