@@ -419,8 +419,14 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     Operation::Shield(hawk);
     const EnemyRef wounded = operation.First(EnemyType::Guard);
     operation.hands.Draw();
-    operation.hands.PlaceAt(operation.PlaceNear(wounded, 14, true));
-    operation.hands.ShootAt([&] { return ZoneOf(wounded, "Hips"); }, [&] { return wounded->GetCurrentHP() < 100; });
+    const auto hips = [&] { return ZoneOf(wounded, "Hips"); };
+    const auto isHurt = [&] { return wounded->GetCurrentHP() < 100; };
+    const auto isHidden = [&] { return !operation.IsClear(operation.hands.LineOfSight().origin, hips()); };
+    for (int place = 0; place < 10 && !isHurt(); ++place) {  // Under fire it takes cover.
+        operation.hands.PlaceAt(operation.PlaceNear(wounded, 14, true));
+        operation.hands.ShootAt(hips, [&] { return isHurt() || isHidden(); });
+    }
+    ASSERT_TRUE(isHurt());
 
     Player& lynx = operation.room.Enter("lynx");
     world.RunUntil([&] { return wounded->controller->doShot; }, 60s);

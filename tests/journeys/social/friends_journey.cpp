@@ -300,6 +300,7 @@ TEST_F(FriendsJourney, WhatFailsWithoutTheCloudCanBeDoneAgain) {
     hawk.Tap("Accept");
 
     hawk.Tap("My friends Tab");
+    hawk.WaitToTap("Delete");
     hawk.Tap("Delete");
     failOnce(hawk, [&] { hawk.Tap("Confirm"); });
     hawk.Tap("Delete");

@@ -108,6 +108,7 @@ TEST_F(InboxJourney, ALongListKeepsItsPlaceAndEachMailStartsAtItsTop) {
         return wolf.Find<Kestrum::Morvask2::Inbox::InboxManager>()->ui.inboxContentUI.scroll->Position();
     };
     wolf.Tap("inbox");
+    wolf.WaitToSee("Number 29");
     wolf.ScrollTo("Number 12");
     wolf.Tap("Number 12");
     world.RunFor(500ms);

@@ -48,14 +48,14 @@ TEST_F(SoldierMirror, GoesOnWhenAMessageIsLost) {
     hands.PlaceAt(yard - Vec3(0, 0, 60));
     hands.Push({0, 1});
     world.RunFor(2s + world.network.LongestWay());
-    constexpr int Frames = 900;
+    const int frames = static_cast<int>(30s / world.frameTime);  // Few seconds may hold one bad moment by chance.
     int stops = 0;
-    for (int frame = 0; frame < Frames; ++frame) {
+    for (int frame = 0; frame < frames; ++frame) {
         const Vec3 before = seen.Position();
         world.Step();
         stops += glm::distance(seen.Position(), before) < 0.2f * ToSeconds(world.frameTime);
     }
-    EXPECT_LT(stops, Frames / 50);
+    EXPECT_LT(stops, frames / 50);
 
     hands.Stop();
     world.RunFor(2s + world.network.LongestWay());
