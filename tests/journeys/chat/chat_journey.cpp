@@ -357,23 +357,48 @@ TEST_F(ChatJourney, ARoomTalksFromItsPanelIntoTheMatch) {
     EXPECT_EQ(hawk.FindAll<PlayerRoosterObject>(Engine::Inactive::Include).size(), 1u);
 }
 
-TEST_F(ChatJourney, WhoeverIsMutedComesBackMuted) {
+TEST_F(ChatJourney, WhoeverIsMutedStaysSoWhenHeOrTheListenerComesBack) {
     MatchRoom room(world, {.voice = true});
     Player& wolf = room.Enter("wolf");
     Player& hawk = room.Enter("hawk");
     OpenChat(wolf);
+    const auto seesBoth = [&] { return wolf.FindAll<PlayerRoosterObject>().size() == 2; };
+    const auto isMuted = [&] {
+        const auto rows = wolf.FindAll<PlayerRoosterObject>();
+        return std::ranges::any_of(
+            rows, [](const auto& row) { return row->ChatStateImages[PlayerRoosterObject::Muted]->IsActive(); });
+    };
     wolf.Tap("hawk", "Voice");
     LeaveMatch(hawk);
     WaitForMenu(world, hawk);
-    world.RunUntil([&] { return wolf.FindAll<PlayerRoosterObject>().size() == 1; });
+    world.RunUntil([&] { return !seesBoth(); });
+    EXPECT_FALSE(isMuted());
     room.EnterTogether({&hawk});
-    world.RunUntil([&] { return wolf.FindAll<PlayerRoosterObject>().size() == 2; });
-    const auto isMuted = [&] {
-        return wolf.FindAll<PlayerRoosterObject>()[1]->ChatStateImages[PlayerRoosterObject::Muted]->IsActive();
-    };
+    world.RunUntil(seesBoth);
+    EXPECT_TRUE(isMuted());
+
+    world.Servers().StopRelay();
+    wolf.WaitToTap("Back to sign-in");
+    ASSERT_TRUE(world.Servers().StartRelay());
+    wolf.Tap("Back to sign-in");
+    WaitForMenu(world, wolf);
+    hawk.Tap("Back to sign-in");
+    WaitForMenu(world, hawk);
+    MatchRoom next(world, {.voice = true});
+    next.EnterTogether({&hawk, &wolf});
+    OpenChat(wolf);
+    world.RunUntil(seesBoth);
     EXPECT_TRUE(isMuted());
     wolf.Tap("hawk", "Voice");
     EXPECT_FALSE(isMuted());
+
+    OpenChat(hawk);
+    Write(hawk, "You cannot silence me");
+    wolf.WaitToTap("You cannot silence me");
+    wolf.Tap("You cannot silence me");
+    wolf.Tap("blockPlayer");
+    EXPECT_TRUE(isMuted());
+    Picture(wolf, "blocked_talker");
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ void PlayerRoosterObject::SetupRosterItem(const ParticipantRef& member, Online::
     channel = session;
     PlayerNameText->SetLiteral(participant->displayName);
     channel->speechDetectedChanged.Add(this, [this] { UpdateChatStateImage(); });
+    MainChatManager::Instance()->talkerMuted.Add(this, &PlayerRoosterObject::UpdateChatStateImage);
     UpdateChatStateImage();
 }
 
@@ -26,8 +27,8 @@ void PlayerRoosterObject::ToggleMute() {
     }
     if (participant->isSelf) {
         chat->MuteMicrophone(!chat->IsMicrophoneMuted());
-    } else if (channel) {
-        chat->MuteTalker(*channel, participant, !participant->localMute);
+    } else {
+        chat->MuteTalker(participant->accountName, !participant->localMute);
     }
     UpdateChatStateImage();
 }

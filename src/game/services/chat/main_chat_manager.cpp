@@ -1,6 +1,7 @@
 #include "game/services/chat/main_chat_manager.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include <fmt/format.h>
@@ -32,6 +33,14 @@ constexpr std::array Slots{World, General, Operation, ChatSlot::Clan};
 /// Between two attempts to get back into a channel.
 constexpr double RetrySeconds = 15;
 
+/// Whom the player does not want to read or hear. It outlasts the chat manager, because a long cut leads by way of the
+/// sign-in scene.
+struct Silenced {
+    std::string byUserId;
+    std::set<std::string> writers;
+    std::set<std::string> talkers;
+};
+
 bool HoldsThePlayer(const ChannelSession& session) {
     return std::ranges::any_of(session.Participants(), [](const ParticipantRef& who) { return who->isSelf; });
 }
@@ -49,6 +58,11 @@ void MainChatManager::OnCreate() {
         events.AuthSceneOpened.Add(this, &MainChatManager::DestroyChatManager);
         Online::Relay().roomLeft.Add(this, [this] { LeaveChannel(Operation); });
         Start(StayConnected());
+
+        const std::string& userId = UserData::Instance()->GetUserId();
+        if (Silenced& silenced = Shared<Silenced>(); silenced.byUserId != userId) {
+            silenced = {.byUserId = userId};
+        }
     }
 }
 
@@ -229,8 +243,8 @@ Task<> MainChatManager::EnterChannel(ChatSlot slot) {
     });
     session->messageAdded.Add(this,
                               [this, slot](const ChannelMessage& message) { OnTextMessageReceived(slot, message); });
-    session->participantAdded.Add(this, [this, session](const ParticipantRef& member) {
-        if (mutedUserIds.contains(member->accountName)) {
+    session->participantAdded.Add(this, [session](const ParticipantRef& member) {
+        if (Shared<Silenced>().talkers.contains(member->accountName)) {
             session->SetLocalMute(member, true);
         }
     });
@@ -297,20 +311,33 @@ void MainChatManager::SendTextMessage(ChatSlot slot, std::string_view text, std:
 
 void MainChatManager::OnTextMessageReceived(ChatSlot slot, const ChannelMessage& message) {
     const std::optional<MessageUserData> sender = MessageUserData::Read(message.applicationNamespace);
-    if (sender && !blockedUserIds.contains(message.sender->accountName)) {
+    if (sender && !Shared<Silenced>().writers.contains(message.sender->accountName)) {
         const ChatLine line{message.sender->accountName, message.sender->displayName, message.text, *sender};
         log.Add(slot, line);
         messageReceived.Call(slot, line);
     }
 }
 
-void MainChatManager::MuteTalker(ChannelSession& session, const ParticipantRef& talker, bool muted) {
+void MainChatManager::Block(const std::string& userId) {
+    Shared<Silenced>().writers.insert(userId);
+    MuteTalker(userId, true);
+}
+
+void MainChatManager::MuteTalker(const std::string& userId, bool muted) {
+    std::set<std::string>& talkers = Shared<Silenced>().talkers;
     if (muted) {
-        mutedUserIds.insert(talker->accountName);
+        talkers.insert(userId);
     } else {
-        mutedUserIds.erase(talker->accountName);
+        talkers.erase(userId);
     }
-    session.SetLocalMute(talker, muted);
+    if (const Ref<ChannelSession>& session = At(Operation).session) {
+        for (const ParticipantRef& member : session->Participants()) {
+            if (member->accountName == userId) {
+                session->SetLocalMute(member, muted);
+            }
+        }
+    }
+    talkerMuted.Call();
 }
 
 void MainChatManager::MuteMicrophone(bool muted) {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -46,12 +45,12 @@ public:
     Ref<Online::Chat::ChannelSession> SessionOf(ChatSlot slot) const;
     void SendTextMessage(ChatSlot slot, std::string_view text, std::string_view applicationNamespace);
 
-    /// Drops what that player writes from now on.
-    void Block(std::string userId) { blockedUserIds.insert(std::move(userId)); }
+    /// Drops what that player writes from now on, and silences him.
+    void Block(const std::string& userId);
     std::string GetUserChatLog(std::string_view userId) const { return log.GetUserChatLog(userId); }
 
-    /// Silences a talker for this player alone, also once he has left and come back.
-    void MuteTalker(Online::Chat::ChannelSession& session, const Online::Chat::ParticipantRef& talker, bool muted);
+    /// Silences a talker for this player alone, also once either has left and come back.
+    void MuteTalker(const std::string& userId, bool muted);
 
     bool IsMicrophoneMuted() const { return isMicrophoneMuted; }
     void MuteMicrophone(bool muted);
@@ -60,6 +59,7 @@ public:
     Signal<> stateChanged;
     /// What was written there no longer concerns the player.
     Signal<ChatSlot> channelLeft;
+    Signal<> talkerMuted;  ///< Or heard again.
     /// The player's own messages come back too.
     Signal<ChatSlot, const ChatLine&> messageReceived;
 
@@ -98,8 +98,6 @@ private:
     std::array<Channel, ChatSlotCount> channels;
     Routine connecting;
     ChatLog log;
-    std::set<std::string> blockedUserIds;
-    std::set<std::string> mutedUserIds;
     bool isMicrophoneMuted = false;
     bool PermissionsDenied = false;  ///< The microphone has just been refused.
 };
