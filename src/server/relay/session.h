@@ -39,6 +39,7 @@ public:
     Realm* realm = nullptr;  ///< null until authenticated
     Room* room = nullptr;
     std::optional<std::string> lobby;
+    Engine::Duration lastHeard{};
     std::set<std::string> failedRooms;  ///< whose match never began; a random join does not lead there again
     Online::RateLimit messageRate;
     Online::RateLimit byteRate;

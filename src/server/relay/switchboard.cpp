@@ -23,6 +23,8 @@ constexpr auto BanGrace = 5s;
 /// Two devices, each of which may have just lost its link and still have a session there. With room for less, one that
 /// comes back would end the other's match.
 constexpr std::ptrdiff_t SessionsPerUser = 4;
+/// Three pings.
+constexpr auto SilenceOfTheKilled = 3s;
 
 double CostOf(const Protocol::RoomMessage& message) {
     if (const auto* creation = std::get_if<Protocol::CreateObject>(&message)) {
@@ -68,14 +70,32 @@ void Switchboard::Close(PeerId peer) {
     if (found == sessions.end()) {
         return;
     }
-    if (Realm* realm = found->second.realm) {
+    if (found->second.realm) {
         outgoing.now = clock.Now();
-        realm->Remove(found->second, ServerTime());
-        --playerCount;
-        std::erase_if(peersByUser, [peer](const auto& entry) { return entry.second == peer; });
-        std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
+        Leave(found->second);
     }
+    std::erase(givenUp, peer);
     sessions.erase(found);
+}
+
+void Switchboard::Leave(Session& session) {
+    session.realm->Remove(session, ServerTime());
+    --playerCount;
+    std::erase_if(peersByUser, [&](const auto& entry) { return entry.second == session.peer; });
+    std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
+}
+
+void Switchboard::GiveUpPredecessor(const Session& session, const std::string& room) {
+    const auto [first, last] = peersByUser.equal_range(session.userId);
+    const auto predecessor = std::find_if(first, last, [&](const auto& entry) {
+        const Session& other = sessions.at(entry.second);
+        return other.realm == session.realm && other.room && other.room->Name() == room &&
+               outgoing.now - other.lastHeard > SilenceOfTheKilled;
+    });
+    if (predecessor != last) {
+        givenUp.push_back(predecessor->second);
+        Leave(sessions.at(predecessor->second));
+    }
 }
 
 void Switchboard::SetBan(const std::string& userId, std::int64_t until) {
@@ -85,7 +105,7 @@ void Switchboard::SetBan(const std::string& userId, std::int64_t until) {
 }
 
 std::vector<PeerId> Switchboard::TakeDismissed() {
-    std::vector<PeerId> peers;
+    std::vector<PeerId> peers = std::exchange(givenUp, {});
     for (const std::string& userId : std::exchange(crowdedUsers, {})) {
         auto [oldest, end] = peersByUser.equal_range(userId);
         for (auto excess = std::distance(oldest, end) - SessionsPerUser; excess > 0; --excess) {
@@ -116,6 +136,7 @@ bool Switchboard::IsAuthenticated(PeerId peer) const {
 Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
     Session& session = sessions.at(peer);
     outgoing.now = clock.Now();
+    session.lastHeard = outgoing.now;
     if (!session.byteRate.Spend(static_cast<double>(packet.size() + Online::Seal::Overhead), outgoing.now)) {
         return DisconnectCause::OperationLimit;
     }
@@ -229,6 +250,7 @@ Verdict Switchboard::On(Session& session, Protocol::CreateRoom& request) {
 }
 
 Verdict Switchboard::On(Session& session, Protocol::JoinRoom& request) {
+    GiveUpPredecessor(session, request.name);
     session.realm->JoinRoom(session, request.name, ServerTime());
     return std::nullopt;
 }

@@ -30,7 +30,7 @@ public:
     void Update();
 
     void SetBan(const std::string& userId, std::int64_t until);
-    /// Those who must go: still here although they were banned a while ago, or too many of one user.
+    /// Those who must go: still here although they were banned a while ago, too many of one user, or given up.
     std::vector<Online::PeerId> TakeDismissed();
 
     std::size_t PlayerCount() const { return playerCount; }
@@ -52,6 +52,9 @@ private:
     /// Takes the player's name from a token that proves this user of a finished account.
     Verdict Identify(Session& session, const std::string& userId, std::string_view cloudToken);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
+    void Leave(Session& session);
+    /// Whoever starts a killed game again at once still has a silent session in his room, which would keep him out.
+    void GiveUpPredecessor(const Session& session, const std::string& room);
     bool IsBanned(const std::string& userId) const;
     /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.
     std::int64_t ServerTime() const;
@@ -67,7 +70,8 @@ private:
     std::size_t playerCount = 0;
     std::multimap<std::string, Online::PeerId> peersByUser;  ///< the oldest session first
     std::set<std::string> crowdedUsers;                      ///< with more sessions than they need
-    std::map<std::string, std::int64_t> bannedUntil;         ///< Unix ms, by user id
+    std::vector<Online::PeerId> givenUp;
+    std::map<std::string, std::int64_t> bannedUntil;  ///< Unix ms, by user id
     std::deque<Engine::Duration> banSweeps;
 };
 

@@ -238,6 +238,26 @@ TEST(PaidRoom, WaitsForAPlayerWhoseGameWasKilled) {
     WaitForMatch(world, wolf);
 }
 
+/// The others still see him there.
+TEST(PaidRoom, LetsAPlayerWhoseGameWasKilledBackInAtOnce) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& hawk = world.PlayerInMenu("hawk");
+    const std::string id = OpenRoom(world, wolf);
+    EnterRoom(hawk, id);
+    StartRoomMatch(wolf);
+    WaitForMatch(world, wolf);
+    WaitForMatch(world, hawk);
+    hawk.Kill();
+    hawk.Launch();
+    WaitForMenu(world, hawk);
+    OpenRoomBrowser(hawk);
+    ASSERT_EQ(RelayOf(wolf).CurrentRoom()->PlayerCount(), 2);
+    JoinRoomById(hawk, id);
+    WaitForMatch(world, hawk);
+    EXPECT_EQ(RelayOf(wolf).CurrentRoom()->PlayerCount(), 2);
+}
+
 TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");

@@ -95,6 +95,23 @@ TEST_P(RelayMatchmaking, JoinRefusalsComeInTheirOrder) {
     EXPECT_EQ(hawk.relay.State(), RelayState::Ready);
 }
 
+TEST_P(RelayMatchmaking, AUserTakesThePlaceOfHisSessionThatHasFallenSilent) {
+    RelayPeer& hawk = world.Member("hawk");
+    RelayPeer& killed = world.Member("wolf", /*mayBeKilled=*/true);
+    RelayPeer& restarted = world.Add("restarted");
+    restarted.relay.Connect(world.OptionsFor("wolf"));
+    Outcome(restarted);
+    world.Kill(killed);
+    restarted.relay.JoinRoom("123456");
+    EXPECT_THAT(Outcome(restarted), ElementsAre("joinRoomFailed 32751"));
+
+    world.RunFor(4);
+    hawk.TakeDiary();
+    world.Enter(restarted);
+    EXPECT_EQ(hawk.relay.CurrentRoom()->PlayerCount(), 2);
+    EXPECT_TRUE(restarted.relay.IsConnected());
+}
+
 TEST_P(RelayMatchmaking, BadRoomsAreNotCreated) {
     Host("wolf", [](RoomOptions& options) { options.lobby = "PL"; });
     RelayPeer& hawk = world.Connected("hawk");
