@@ -16,6 +16,7 @@ constexpr std::array<Vec2, 3> Corners{Vec2(0.5f, 0), Vec2(1, 1), Vec2(0, 1)};
 /// Of the thicket without a hole that fills a part of the cell beside the spray.
 constexpr std::array<Vec2, 3> ThicketCorners{Vec2(0.575f, 0.03f), Vec2(0.97f, 0.03f), Vec2(0.97f, 0.82f)};
 constexpr Vec2 Middle{0.5f, 0.64f};
+constexpr float GoldenTurn = 2.4f;  // radians
 
 float ReachOf(Vec2 from, Vec2 way, const std::array<Vec2, 3>& corners = Corners) {
     constexpr float Margin = 0.02f;
@@ -39,33 +40,31 @@ void PaintLeaf(Painter& painter, Vec2 root, Vec2 tip, float width, float tone) {
     painter.Use(Colors::White.Shaded(tone * 0.82f)).Polygon({root, belly - aside, tip});
 }
 
-/// Small leaves that fan out from a twig at the foot of the cell, the front ones in more light. They lie on a ground
-/// without a hole, and leave the corners free, so that each spray is a soft tuft with a ragged edge and no shard.
-void PaintSpray(Painter painter, int rows, float length, float width) {
-    constexpr Vec2 Twig{0.5f, 1.2f};
-    constexpr float CornerRadius = 0.2f;
-    painter.Use(Colors::White.Shaded(0.72f))
-        .Polygon({{0.46f, 0.4f}, {0.54f, 0.4f}, {0.72f, 0.76f}, {0.66f, 0.84f}, {0.34f, 0.84f}, {0.28f, 0.76f}});
-    int seed = rows;
-    for (int layer = 0; layer < 2; ++layer) {
-        for (int row = 0; row < rows; ++row) {
-            const float down =
-                (static_cast<float>(row) + 0.5f * static_cast<float>(layer) + 0.3f) / static_cast<float>(rows);
-            const int count = row + 1;
-            for (int leaf = 0; leaf < count; ++leaf, ++seed) {
-                const float across =
-                    (static_cast<float>(leaf) + 0.5f + Vary(seed, 0, -0.35f, 0.35f)) / static_cast<float>(count);
-                const Vec2 middle(0.5f + (across - 0.5f) * down, Lerp(0.04f, 0.97f, down));
-                const float free = CornerRadius * Vary(seed, 4, 0.7f, 1.2f);
-                if (std::ranges::any_of(Corners, [&](Vec2 corner) { return glm::distance(corner, middle) < free; })) {
-                    continue;
+/// Tufts of small leaves, the front ones in more light. They fill a round, as pointed ones would look like shards, and
+/// between them the sky shows, or the whole would pass for a single large leaf.
+void PaintSpray(Painter painter, int leavesPerTuft, float length, float width) {
+    constexpr Vec2 Center{0.5f, 0.68f};
+    constexpr Vec2 Radii{0.25f, 0.27f};
+    constexpr float TuftRadius = 0.1f;
+    int seed = leavesPerTuft;
+    for (const int tufts : {14, 10}) {
+        const bool isFront = tufts == 10;
+        for (int tuft = 0; tuft < tufts; ++tuft) {
+            const float turn = GoldenTurn * (static_cast<float>(tuft) + (isFront ? 0.5f : 0));
+            const float out = std::sqrt((static_cast<float>(tuft) + 0.3f) / static_cast<float>(tufts));
+            const Vec2 middle = Center + Vec2(std::cos(turn), std::sin(turn)) * Radii * out;
+            const float tone = (isFront ? 0.95f : 0.68f) * Vary(seed, 0, 0.88f, 1.08f);
+            for (int leaf = 0; leaf < leavesPerTuft; ++leaf, ++seed) {
+                const float angle = GoldenTurn * static_cast<float>(leaf);
+                const Vec2 aside(std::cos(angle), std::sin(angle));
+                const float share = (static_cast<float>(leaf) + 0.5f) / static_cast<float>(leavesPerTuft);
+                const Vec2 root = middle + aside * (TuftRadius * std::sqrt(1 - share));
+                const Vec2 way = Normalized(aside + Vec2(Vary(seed, 1, -0.4f, 0.4f), -0.7f));
+                const float size = std::min(length * Vary(seed, 2, 0.8f, 1.2f), ReachOf(root, way));
+                if (size > 0.4f * length) {
+                    PaintLeaf(painter, root, root + way * size, width * size / length,
+                              tone * Vary(seed, 3, 0.88f, 1.08f));
                 }
-                const Vec2 way = Normalized(Normalized(middle - Twig) + Vec2(Vary(seed, 1, -0.9f, 0.9f), 0));
-                const float size = length * Vary(seed, 2, 0.8f, 1.2f);
-                const Vec2 root = middle - way * std::min(size / 2, ReachOf(middle, -way));
-                const float reach = std::min(size, ReachOf(root, way));
-                PaintLeaf(painter, root, root + way * reach, width * reach / size,
-                          (layer == 0 ? 0.8f : 0.95f) * Vary(seed, 3, 0.86f, 1.06f));
             }
         }
     }
@@ -145,8 +144,8 @@ Image PaintLeaves() {
     Image image(LeafTextureSize, LeafTextureSize, {200, 200, 200, 0});
     const Painter painter(image);
     const auto cell = [&](Leaf leaf) { return painter.Cell(static_cast<int>(leaf), CellsAcross, CellsAcross); };
-    PaintSpray(cell(Leaf::Broad), 12, 0.145f, 0.066f);
-    PaintSpray(cell(Leaf::Slender), 10, 0.23f, 0.05f);
+    PaintSpray(cell(Leaf::Broad), 9, 0.14f, 0.08f);
+    PaintSpray(cell(Leaf::Slender), 9, 0.17f, 0.052f);
     PaintBough(cell(Leaf::Needle));
     PaintReeds(cell(Leaf::Reed));
     for (const Leaf leaf : {Leaf::Broad, Leaf::Slender, Leaf::Needle, Leaf::Reed}) {
@@ -210,7 +209,7 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     for (const Spray& spray : sprays) {
         const auto first = static_cast<std::uint32_t>(mesh->vertices.size());
         // Seen from in front, the second corner is on the right.
-        const Vec3 aside = glm::cross(spray.tip, spray.facing) * spray.size * 0.55f;
+        const Vec3 aside = glm::cross(spray.tip, spray.facing) * spray.size * (spray.breadth / 2);
         for (const Vec2& corner : Corners) {
             const Vec3 position =
                 spray.center + spray.tip * ((Middle.y - corner.y) * spray.size) + aside * (2 * (corner.x - Middle.x));

@@ -19,6 +19,7 @@ struct Spray {
     float size = 1;  ///< m from root to tip
     Color root;
     Color end;
+    float breadth = 1.1f;  ///< of its root, over its size
 };
 
 /// The solid parts, and the sprays as a second section for LeafMaterial. What the solid has of material 1 goes with

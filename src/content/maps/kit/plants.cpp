@@ -27,11 +27,14 @@ struct TreeForm {
     float stretch = 0.8f;       ///< A clump's height over its width.
     Leaf leaf = Leaf::Broad;
     float rise = 0.5f;       ///< Leaves reach up, or hang below 0.
-    float ruffle = 0.27f;    ///< How far sprays turn away from the surface.
+    float ruffle = 0.6f;     ///< How far sprays turn away from the surface.
+    bool isAiry = false;     ///< Light falls through the crown, and its boughs show.
     int sprays = 325;        ///< near by
     float spraySize = 1.3f;  ///< m, near by
     std::vector<Clump> clumps;
 
+    /// Of a clump, over its size.
+    float CoreSize() const { return isAiry ? 0.5f : 0.8f; }
     Vec3 RadiiOf(const Clump& clump) const { return Vec3(1, stretch, 1) * clump.w; }
     /// How far a place is from a clump's centre: 1 on its surface.
     float DepthIn(const Clump& clump, Vec3 place) const { return glm::length((place - Vec3(clump)) / RadiiOf(clump)); }
@@ -67,6 +70,11 @@ Solid SolidTrunk(float radius) {
             .heaviestStopped = radius < ThickRadius ? HeaviestCarrier : Infinity};
 }
 
+/// Of a trunk, which is open at both ends.
+bool IsLid(const Shape::Spot& spot) {
+    return std::abs(spot.normal.y) > 0.97f;
+}
+
 /// Warm and light where the sun reaches, cool and dark beneath.
 Color LeafColor(Color color, float sunlit) {
     return color * Lerp(Color{0.78f, 0.84f, 0.82f}, Color{1.18f, 1.12f, 0.96f}, sunlit);
@@ -89,20 +97,14 @@ Shape AmongLeaves(Shape solid) {
         .UseMaterial(1);
 }
 
-/// Its masses lie close above each other and make one slim crown.
-bool IsColumn(const TreeForm& form) {
-    return form.stretch > 1.5f;
-}
-
 /// What sprays grow on, `size` times as large as their clumps.
-Shape Masses(const TreeForm& form, float size) {
-    const std::vector<Vec2> profile =
-        IsColumn(form) ? std::vector<Vec2>{{0, -1}, {0.74f, -0.82f}, {1, -0.25f}, {0.94f, 0.4f}, {0.6f, 0.82f}, {0, 1}}
-                       : std::vector<Vec2>{{0, -1}, {0.92f, -0.45f}, {0.92f, 0.45f}, {0, 1}};
+Shape Masses(const TreeForm& form, float size, int sides) {
+    const std::vector<Vec2> ball{{0, -1}, {0.92f, -0.45f}, {0.92f, 0.45f}, {0, 1}};
+    const std::vector<Vec2> profile = form.isAiry ? std::vector<Vec2>{{0, -1}, {1, 0}, {0, 1}} : ball;
     Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
-        masses.Add(Lathe(profile, 6)
+        masses.Add(Lathe(profile, sides)
                        .Rotate({0, Vary(index, 1, 0, 90), 0})
                        .Scale(form.RadiiOf(clump) * size)
                        .Move(Vec3(clump)));
@@ -110,7 +112,8 @@ Shape Masses(const TreeForm& form, float size) {
     return masses;
 }
 
-constexpr float GoldenAngle = 137.5f;  // degrees
+constexpr float GoldenAngle = 137.5f;          // degrees
+constexpr Color AgainstHaze{1.04f, 1, 0.84f};  ///< Haze turns far leaves blue.
 
 /// A spray on a crown, whose surface faces `outward` there.
 Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int seed, float shade = 1) {
@@ -126,10 +129,10 @@ Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int s
             .tip = Normalized(growth - facing * glm::dot(growth, facing)),
             // More that of the whole crown than its own, so that light and shade part the crown and not its sprays.
             .light = Normalized(outward * 0.6f + Normalized((center - bounds.Center()) / bounds.Size()) * 0.6f +
-                                Axis::Up * 0.6f),
+                                Axis::Up * (form.isAiry ? 1.2f : 0.6f)),
             .size = size * Vary(seed, 8, 0.8f, 1.2f),
-            .root = color.Shaded(0.96f),
-            .end = color.Shaded(1.03f)};
+            .root = color.Shaded(0.74f),
+            .end = color.Shaded(1.14f)};
 }
 
 /// Evenly all over the masses, but not where one is within another.
@@ -218,13 +221,6 @@ std::vector<Spray> LaidOn(const Shape& mass, std::vector<Spray> sprays) {
     return sprays;
 }
 
-/// What shows between the sprays on a mass. A slender one would be bare at its sides, where they are seen edge-on.
-Shape Heart(const TreeForm& form, Shape mass) {
-    const Vec3 middle = mass.ComputeBounds().Center();
-    const float width = IsColumn(form) ? 0.9f : 0.95f / std::max(std::sqrt(form.stretch), 1.0f);
-    return mass.Move(-middle).Scale({width, 0.95f, width}).Move(middle);
-}
-
 /// Without facets, which nobody sees from far away. Neighbouring faces then share their vertices.
 Shape Softened(Shape shape) {
     std::vector<std::optional<Color>> colors(shape.points.size());
@@ -238,8 +234,8 @@ Shape Softened(Shape shape) {
 }
 
 /// What shows between the sprays.
-Shape Core(const TreeForm& form, float size) {
-    return AmongLeaves(Softened(Foliage(Masses(form, size), form.leaves.Shaded(0.96f))));
+Shape Core(const TreeForm& form, float size, int sides = 6) {
+    return AmongLeaves(Softened(Foliage(Masses(form, size, sides), form.leaves.Shaded(0.8f))));
 }
 
 /// Lit by `share` like the ground that it lies on or grows from, so that nothing small turns black.
@@ -251,23 +247,19 @@ MeshRef LitFromAbove(MeshData mesh, float share) {
     return std::make_shared<const MeshData>(std::move(mesh));
 }
 
-/// One mass in place of all the clumps, as irregular as they are. `profile` is that of a ball with a radius of 1, or of
-/// its upper part, which then stands on the ground.
-Shape Mass(const TreeForm& form, const std::vector<Vec2>& profile, int sides, float size) {
+/// One mass in place of all the clumps, as irregular as they are, that stands on the ground. `profile` is the upper
+/// part of that of a ball with a radius of 1.
+Shape Mound(const TreeForm& form, const std::vector<Vec2>& profile, int sides, float size) {
     constexpr float InGround = 0.12f;  // m
     const Bounds bounds = form.CrownBounds();
-    const Vec3 middle = bounds.Center();
-    const bool stands = profile.front().x > 0;
-    Shape mass = Lathe(profile, sides);
-    if (stands) {
-        mass.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.97f; });
-    }
-    return mass.Deform([&](Vec3 point) {
-        const bool isFoot = stands && point.y < profile.front().y + 0.01f;
-        const Vec3 turned = Euler(0, 180 / static_cast<float>(sides) * point.y, 0) * point;
-        const Vec3 place = Lerp(middle, form.SurfaceAt(Normalized(turned * bounds.Size())), size);
-        return isFoot ? Vec3(place.x, -InGround, place.z) : place;
-    });
+    return Lathe(profile, sides)
+        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.97f; })
+        .Deform([&](Vec3 point) {
+            const bool isFoot = point.y < profile.front().y + 0.01f;
+            const Vec3 turned = Euler(0, 180 / static_cast<float>(sides) * point.y, 0) * point;
+            const Vec3 place = Lerp(bounds.Center(), form.SurfaceAt(Normalized(turned * bounds.Size())), size);
+            return isFoot ? Vec3(place.x, -InGround, place.z) : place;
+        });
 }
 
 Shape Stem(const TreeForm& form, int sides, float height, float leastRadius = 0) {
@@ -334,15 +326,19 @@ Shape Wood(const TreeForm& form) {
     });
     for (const Clump& clump : form.clumps) {
         const bool isTrunk = clump == form.clumps.front();
-        const Vec3 start = trunk.AsideAt(form.fork) + Axis::Up * (form.fork - (isTrunk ? 0.02f : 0.35f));
-        wood.Add(Cone(start, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f), 0, isTrunk ? 6 : 4));
+        const Vec3 fork = trunk.AsideAt(form.fork) + Axis::Up * form.fork;
+        const Vec3 top(form.clumps.front());
+        // A bough leaves the trunk well below its clump.
+        const float rise = top.y - fork.y;
+        const float up = Clamp((isTrunk ? -0.02f : clump.y - 1.7f - fork.y) / rise, -0.35f / rise, 0.7f);
+        const Vec3 start = fork + (top - fork) * up;
+        wood.Add(
+            Cone(start, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f * (1 - std::max(up, 0.0f))), 0, isTrunk ? 6 : 3));
     }
     const float crown = form.CrownBounds().min.y;
-    wood.RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.97f; })
-        .PaintCorners([&](const Shape::Spot& spot) {
-            return form.bark *
-                   spot.color.Shaded(Lerp(1, 0.62f, InverseLerp(crown - 0.8f, crown + 0.8f, spot.position.y)));
-        });
+    wood.RemoveFaces(IsLid).PaintCorners([&](const Shape::Spot& spot) {
+        return form.bark * spot.color.Shaded(Lerp(1, 0.62f, InverseLerp(crown - 0.8f, crown + 0.8f, spot.position.y)));
+    });
     return InBark(wood.Add(trunk.Scars(form.scars)), form.grain);
 }
 
@@ -357,19 +353,36 @@ MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
     return mesh;
 }
 
-bool IsSlender(const TreeForm& form) {
-    return form.stretch > 1.2f;
+/// One mass whose outline a few sprays notch.
+MeshRef FarShrub(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays) {
+    const Shape solid =
+        AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).PaintCorners([](const Shape::Spot& spot) {
+            return spot.color.Shaded(1.1f);
+        });
+    return std::make_shared<const MeshData>(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf));
 }
 
-/// One mass whose outline a few sprays notch.
-MeshRef FarPlant(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays, const Shape& stem = {}) {
-    // Of a tree it shows between the sprays, which are lighter. Those that hang leave its top bare.
-    const float light = stem.faces.empty() || form.rise < -1 ? 1.1f : (IsSlender(form) ? 1.2f : 1.43f);
-    const auto brighten = [&](const Shape::Spot& spot) { return spot.color.Shaded(light); };
-    const Shape solid =
-        AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).Add(stem).PaintCorners(brighten);
-    const MeshRef mesh = InLeaf(solid, sprays, form.leaf);
-    return std::make_shared<const MeshData>(AllOfLeaf(*mesh, form.leaf));
+/// As wide as all the clumps together, in few triangles: `heights` are those of its rings, as shares of the crown.
+Shape FarCrown(const TreeForm& form, int sides, const std::vector<float>& heights, float size, float light) {
+    const Bounds bounds = form.CrownBounds();
+    std::vector<Vec2> profile{{0, 0}};
+    for (const float height : heights) {
+        profile.emplace_back(1, height);
+    }
+    profile.emplace_back(0, 1);
+    Shape crown = Lathe(profile, sides).Deform([&](Vec3 point) {
+        const bool isRing = glm::length(Flat(point)) > 0.5f;
+        const Vec3 way = Normalized(Euler(0, 140 * point.y, 0) * Flat(point));
+        const float uneven = isRing ? std::sin(7 * way.x + 4 * way.z + 9 * point.y) : 0;
+        const float height = Lerp(bounds.min.y, bounds.max.y, point.y + 0.07f * uneven);
+        float reach = 0;
+        for (const Clump& clump : form.clumps) {
+            const float up = (height - clump.y) / (clump.w * form.stretch);
+            reach = std::max(reach, glm::dot(way, Vec3(clump)) + clump.w * std::sqrt(std::max(1 - up * up, 0.0f)));
+        }
+        return (isRing ? way * (size * (1 - 0.1f * uneven) * reach) : Flat(bounds.Center())) + Axis::Up * height;
+    });
+    return Softened(Foliage(crown, form.leaves.Shaded(light)));
 }
 
 Species Broadleaf(std::string name, const TreeForm& form) {
@@ -377,86 +390,64 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     constexpr float FromFar = 70;        // m
     constexpr float FromFarther = 190;   // m
     constexpr float FromFarthest = 300;  // m
+    constexpr std::size_t MostShades = 5;
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = InBark(Stem(form, 4, top), form.grain);
-    const Shape farStem = Stem(form, 3, top);
-    // From far away a trunk is thinner than a pixel, and the crown would hover above the slope that it stands on.
-    const Shape sturdyStem = Lathe({{0.28f, -0.3f}, {0.22f, form.CrownBounds().Center().y}}, 3)
-                                 .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f; })
-                                 .Paint(form.bark);
-    const Shape farthestStem = Stem(form, 3, 1.25f * top, 0.5f).Paint(Lerp(form.bark, form.leaves, 0.5f).Shaded(0.5f));
-    const Shape farCrown = Mass(form, {{0, -1}, {0.9f, -0.3f}, {0.8f, 0.5f}, {0, 1}}, 6, 0.88f);
-    Bounds crown = form.CrownBounds();
-    const float shadeRadius = 0.6f * crown.Extents().x;
-    // It reaches down the trunk, or a few pixels of that would stand below a crown that hovers.
-    crown.min.y *= 0.45f;
-    // As large as the crown, with its upper ring turned.
-    const Shape ball = Lathe({{0, -1.1f}, {1, -0.6f}, {0.9f, 0.45f}, {0, 1}}, 3)
-                           .Deform([&](Vec3 place) { return Euler(0, place.y > 0 ? 60 : 0, 0) * place; })
-                           .Scale(crown.Extents() * 0.8f)
-                           .Move(crown.Center());
-    const Shape farthestCrown =
-        Lathe({{0, -1.1f}, {1, -0.4f}, {0, 1}}, 3).Scale(crown.Extents() * 0.95f).Move(crown.Center());
-    // The haze turns leaves blue, those in the shade most of all.
-    TreeForm warm = form;
-    warm.leaves = Lerp(form.leaves, Color::Hex(0x566E3C), 0.6f) * Color{0.93f, 0.87f, 0.75f};
-    // Large sprays would wind around a slender crown like a corkscrew.
-    const bool isSlender = IsSlender(form);
-    const auto leaves = [&](float share, float size) {
-        return SpraysOn(form, RoundToInt(share * static_cast<float>(form.sprays)), size * form.spraySize);
+    const auto leaves = [&](int count, float size) { return SpraysOn(form, count, size * form.spraySize); };
+    const auto farForm = [&](const Shape& crown, const std::vector<Spray>& sprays, float stemRadius) {
+        // A trunk thinner than a pixel would leave its crown hovering above the slope.
+        const Shape solid = Shape(crown).Add(Stem(form, 3, top, stemRadius));
+        return LitFromAbove(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf), 0.42f);
     };
+    const Shape farCrown =
+        FarCrown(form, 5, {0.25f, 0.78f}, 0.2f + 0.95f * form.CoreSize(), form.isAiry ? 0.78f : 0.67f);
+    TreeForm warm = form;
+    warm.leaves = form.leaves * AgainstHaze;
+    const Shape fartherCrown = FarCrown(warm, 4, {0.25f, 0.78f}, 0.95f, 0.97f);
     std::vector<Shade> shades;
-    for (const Clump& clump : form.clumps) {
-        const Vec3 radii = form.RadiiOf(clump);
-        if (IsColumn(form)) {  // One long mass would have no gaps.
-            shades.push_back({Vec3(clump) - Axis::Up * (0.48f * radii.y), radii * Vec3(0.9f, 0.5f, 0.9f)});
-            shades.push_back({Vec3(clump) + Axis::Up * (0.48f * radii.y), radii * Vec3(0.85f, 0.5f, 0.85f)});
-        } else {
-            shades.push_back({Vec3(clump), radii});
-        }
+    for (const Clump& clump : form.clumps | std::views::take(MostShades)) {
+        shades.push_back({Vec3(clump), form.RadiiOf(clump)});
     }
-    const MeshRef shade = ShadeMesh(farStem, shades);
+    const MeshRef shade = ShadeMesh(Stem(form, 3, top), shades);
     return {
         .name = std::move(name),
-        .mesh = InLeaf(Wood(form).Add(Core(form, 0.93f)), leaves(1, 1), form.leaf),
-        .distantMeshes = {{InLeaf(Core(form, 0.98f).Add(stem), leaves(0.26f, 1.35f), form.leaf), FromMiddle},
-                          {FarPlant(form, isSlender ? Shape(farCrown).Scale({0.85f, 1, 0.85f}) : Heart(form, farCrown),
-                                    SpraysAround(form, farCrown, 23, isSlender ? 1.6f : 1.95f), sturdyStem),
-                           FromFar},
-                          {LitFromAbove(*FarPlant(warm, ball, SpraysAround(warm, ball, 12, 2), farthestStem), 0.4f),
-                           FromFarther},
-                          {LitFromAbove(
-                               *FarPlant(warm, farthestCrown, SpraysAround(warm, farthestCrown, 6, 2.2f), farthestStem),
-                               0.4f),
-                           FromFarthest}},
+        .mesh = InLeaf(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
+        .distantMeshes =
+            {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.15f) * form.CoreSize(), 4).Add(stem),
+                     leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
+              FromMiddle},
+             {farForm(AmongLeaves(farCrown), LaidOn(farCrown, SpraysAround(form, farCrown, 30, 2.2f)), 0.25f), FromFar},
+             {farForm(fartherCrown, LaidOn(fartherCrown, SpraysAround(warm, fartherCrown, 8, 2.2f)), 0.35f),
+              FromFarther},
+             {farForm(FarCrown(warm, 3, {0.25f, 0.8f}, 1.12f, 0.97f), {}, 0.5f), FromFarthest}},
         .solids = {SolidTrunk(form.trunkRadius)},
         .shade = 0.32f,
-        .shadeRadius = shadeRadius,
+        .shadeRadius = 0.6f * form.CrownBounds().Extents().x,
         .casters = {shade}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     constexpr float FromMiddle = 20;  // m
     constexpr float FromFar = 60;     // m
-    const std::vector<Vec2> mound{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
+    const std::vector<Vec2> profile{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
     constexpr float InGrass = 0.05f;  // m up, below which nobody sees it
     const Shape core = Core(form, 0.86f).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < InGrass; });
-    const Shape farMound = Mass(form, mound, 3, 1.08f);
+    const Shape farMound = Mound(form, profile, 3, 1.08f);
     // A few pixels of bright green would be confetti on a dry slope.
     TreeForm dry = form;
     dry.leaves = Lerp(form.leaves, Color::Hex(0x7C7450), 0.45f).Shaded(0.95f);
     const auto solid = [&](int sides, float size) {
-        return Softened(Foliage(Mass(form, mound, sides, size), form.leaves.Shaded(0.85f)));
+        return Softened(Foliage(Mound(form, profile, sides, size), form.leaves.Shaded(0.85f)));
     };
     return {.name = std::move(name),
             .mesh = LitFromAbove(*InLeaf(core, SpraysOn(form, form.sprays, form.spraySize), form.leaf), 0.35f),
             .distantMeshes = {{LitFromAbove(*InLeaf(AmongLeaves(solid(6, 0.85f)),
-                                                    LaidOn(Mass(form, mound, 6, 0.92f),
+                                                    LaidOn(Mound(form, profile, 6, 0.92f),
                                                            SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
                                                     form.leaf),
                                             0.2f),
                                FromMiddle},
-                              {LitFromAbove(*FarPlant(dry, farMound, SpraysAround(dry, farMound, 3, 2.8f)), 0.4f),
+                              {LitFromAbove(*FarShrub(dry, farMound, SpraysAround(dry, farMound, 3, 2.8f)), 0.4f),
                                FromFar}},
             .drawDistance = drawDistance,
             // Within the core, which would lie in their shadow.
@@ -567,6 +558,88 @@ MeshRef PineShade() {
         tiers.push_back({Axis::Up * height, {radius, 1.5f, radius}});
     }
     return ShadeMesh(Lathe({{0.3f, -0.6f}, {0, PineForm::Height}}, 3), tiers);
+}
+
+/// A slim flame of upright sprays, whose point wavers. Its foot is narrow, as whoever stands beside it must be seen.
+struct CypressForm {
+    static constexpr float Height = 11.2f;  ///< m
+    static constexpr Color Leaves = Color::Hex(0x50694A);
+
+    /// In shade where the crown begins.
+    static Color BarkAt(const Shape::Spot& spot) {
+        return Color::Hex(0x5F5B52).Shaded(Lerp(1, 0.6f, InverseLerp(0.5f, 1.3f, spot.position.y)));
+    }
+    static float RadiusAt(float height) {
+        constexpr std::array<Vec2, 8> Outline{Vec2(-1, 0.2f),    Vec2(1.4f, 0.32f), Vec2(2.6f, 0.62f),
+                                              Vec2(4.2f, 0.82f), Vec2(6.2f, 0.78f), Vec2(8.2f, 0.54f),
+                                              Vec2(10, 0.24f),   Vec2(Height, 0)};
+        const auto above = std::ranges::upper_bound(Outline, height, {}, &Vec2::x);
+        if (above == Outline.end()) {
+            return 0;
+        }
+        const Vec2 below = *(above - 1);
+        return Lerp(below.y, above->y, InverseLerp(below.x, above->x, height));
+    }
+    static Vec3 MiddleAt(float height) {
+        const float share = height / Height;
+        return Vec3(0.3f * share * std::sin(5.5f * share), height, 0.22f * share * std::sin(4 * share + 1));
+    }
+};
+
+/// `heights` are those of its rings, below the point. Where few sprays cover it, it is as wide and light as they are.
+Shape CypressCore(int sides, const std::vector<float>& heights, float width = 0.92f, Color light = Colors::White) {
+    std::vector<Vec2> profile;
+    for (const float height : heights) {
+        profile.emplace_back(CypressForm::RadiusAt(height) * width, height);
+    }
+    profile.emplace_back(0, CypressForm::Height - 0.5f);
+    return Softened(Lathe(profile, sides)
+                        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.97f; })
+                        .Deform([](Vec3 place) { return CypressForm::MiddleAt(place.y) + Flat(place); })
+                        .PaintCorners([&](const Shape::Spot& spot) {
+                            return light * CypressForm::Leaves.Shaded(Lerp(
+                                               0.55f, 0.95f, InverseLerp(0.5f, CypressForm::Height, spot.position.y)));
+                        }));
+}
+
+/// They stand upright against the core, lean out at their ends, and are closest where it is wide.
+std::vector<Spray> CypressSprays(int count, float size) {
+    std::vector<Spray> sprays;
+    for (int index = 0; index < count; ++index) {
+        const float turn = (static_cast<float>(index) + 0.5f) / static_cast<float>(count);
+        const float share = turn + 0.09f * std::sin(2 * Pi * turn);
+        const float height = Lerp(0.9f, CypressForm::Height - 0.4f, share);
+        const Vec3 outward = Euler(0, GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
+        const Vec3 aside = glm::cross(Axis::Up, outward);
+        const float length = size * Vary(index, 0, 0.75f, 1.2f) * Lerp(1, 0.5f, share);
+        const float slope = CypressForm::RadiusAt(height + 0.5f) - CypressForm::RadiusAt(height - 0.5f);
+        const Vec3 tip = Normalized(Axis::Up + outward * (0.8f * slope + Vary(index, 1, 0.02f, 0.16f)) +
+                                    aside * Vary(index, 2, -0.16f, 0.16f));
+        const Vec3 facing = outward + aside * Vary(index, 3, -0.9f, 0.9f);
+        const float lit = Vary(index, 4, 0.9f, 1.2f) * Lerp(0.85f, 1.15f, share);
+        const Color color = CypressForm::Leaves.Shaded(lit);
+        sprays.push_back({.center = CypressForm::MiddleAt(height) +
+                                    outward * (CypressForm::RadiusAt(height) * Vary(index, 5, 0.85f, 1.05f)),
+                          .facing = Normalized(facing - tip * glm::dot(facing, tip)),
+                          .tip = tip,
+                          .light = Normalized(outward + Axis::Up * 0.5f),
+                          .size = length,
+                          .root = color.Shaded(0.65f),
+                          .end = color.Shaded(1.25f),
+                          .breadth = 0.6f});
+    }
+    return sprays;
+}
+
+MeshRef CypressShade() {
+    constexpr int Masses = 4;
+    std::vector<Shade> masses;
+    for (int mass = 0; mass < Masses; ++mass) {
+        const float height = 2.8f + 2.1f * static_cast<float>(mass);
+        const float radius = 1.15f * CypressForm::RadiusAt(height);
+        masses.push_back({CypressForm::MiddleAt(height), {radius, 1.5f, radius}});
+    }
+    return ShadeMesh(Lathe({{0.25f, -0.6f}, {0, CypressForm::Height}}, 3).RemoveFaces(IsLid), masses);
 }
 
 /// Boughs of one or two pieces grow out of the middle of a crooked trunk.
@@ -693,10 +766,7 @@ const MaterialRef& SolidMaterial(const Species& species) {
 
 const Species& Pine() {
     static const Species species = [] {
-        const Shape trunk =
-            Lathe({{0.5f, -0.6f}, {0.28f, 0.4f}, {0.2f, 3}}, 6).RemoveFaces([](const Shape::Spot& spot) {
-                return std::abs(spot.normal.y) > 0.97f;
-            });
+        const Shape trunk = Lathe({{0.5f, -0.6f}, {0.28f, 0.4f}, {0.2f, 3}}, 6).RemoveFaces(IsLid);
         const MeshRef shade = PineShade();
         const Shape stem = InBark(Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(Bark));
         return Species{.name = "Pines",
@@ -728,37 +798,57 @@ const Species& Oak() {
 }
 
 const Species& Birch() {
-    static const Species species = Broadleaf("Birches", {.leaves = Color::Hex(0x86994A),
+    static const Species species = Broadleaf("Birches", {.leaves = Color::Hex(0x6F8846),
                                                          .bark = Color::Hex(0xCFCBBE),
                                                          .grain = Grain::Level,
                                                          .trunkRadius = 0.16f,
-                                                         .fork = 3.6f,
+                                                         .fork = 3.2f,
                                                          .scars = 9,
-                                                         .stretch = 1.3f,
+                                                         .stretch = 1.15f,
                                                          .leaf = Leaf::Slender,
-                                                         .rise = -0.2f,
-                                                         .sprays = 270,
-                                                         .spraySize = 0.9f,
-                                                         .clumps = {{0, 6.6f, 0, 1.35f},
-                                                                    {1.2f, 5.2f, 0.4f, 1.1f},
-                                                                    {-1.1f, 5.5f, -0.5f, 1.1f},
-                                                                    {0.2f, 8.4f, 0.1f, 0.9f},
-                                                                    {-0.2f, 4.6f, 1.1f, 0.8f}}});
+                                                         .rise = -0.5f,
+                                                         .ruffle = 0.9f,
+                                                         .isAiry = true,
+                                                         .sprays = 300,
+                                                         .spraySize = 0.95f,
+                                                         // The last two lie between the others.
+                                                         .clumps = {{0.1f, 8.8f, 0, 0.8f},
+                                                                    {-0.6f, 7, -0.2f, 1},
+                                                                    {0.9f, 6.2f, -0.5f, 1.05f},
+                                                                    {-0.9f, 5.6f, 0.7f, 1.1f},
+                                                                    {-0.5f, 4.7f, -1, 1},
+                                                                    {0.5f, 7.6f, 0.3f, 0.95f},
+                                                                    {0.4f, 5, 1, 0.95f}}});
     return species;
 }
 
 const Species& Poplar() {
-    static const Species species =
-        Broadleaf("Poplars", {.leaves = Color::Hex(0x5F7647),
-                              .bark = Color::Hex(0x8F8069),
-                              .trunkRadius = 0.2f,
-                              .fork = 1.2f,
-                              .stretch = 2.7f,
-                              .rise = 1.6f,
-                              .sprays = 300,
-                              .spraySize = 0.8f,
-                              // Whoever stands below can be seen.
-                              .clumps = {{0, 5.3f, 0, 1.35f}, {0.05f, 7.9f, -0.04f, 1.13f}}});
+    static const Species species = [] {
+        const MeshRef shade = CypressShade();
+        const auto form = [](const Shape& stem, int sides, const std::vector<float>& heights, int sprays, float size) {
+            return InLeaf(Shape(stem).Add(AmongLeaves(CypressCore(sides, heights))), CypressSprays(sprays, size),
+                          Leaf::Needle);
+        };
+        const auto farForm = [](const Shape& core, int sprays) {
+            return std::make_shared<const MeshData>(
+                AllOfLeaf(*InLeaf(core, CypressSprays(sprays, 2.2f), Leaf::Needle), Leaf::Needle));
+        };
+        const Trunk trunk{0.2f, 1.5f};
+        const Shape stem =
+            InBark(Lathe({{0.3f, -0.6f}, {0.17f, 1.5f}}, 4).RemoveFaces(IsLid).PaintCorners(CypressForm::BarkAt));
+        return Species{
+            .name = "Poplars",
+            .mesh = form(InBark(trunk.Build().RemoveFaces(IsLid).PaintCorners(CypressForm::BarkAt)), 6,
+                         {1, 1.9f, 3.2f, 5.2f, 7.6f, 9.6f}, 250, 1.25f),
+            .distantMeshes = {{form(stem, 5, {1, 2.6f, 5, 8, 9.8f}, 96, 1.8f), 26},
+                              {farForm(CypressCore(4, {-0.5f, 3.5f, 7.5f}, 1, Colors::White.Shaded(1.35f)), 33), 70},
+                              {farForm(CypressCore(5, {-0.5f, 3.8f, 7.5f}, 1.15f, AgainstHaze.Shaded(1.45f)), 0), 190},
+                              {farForm(CypressCore(3, {-0.5f, 3.8f, 7.5f}, 1.35f, AgainstHaze.Shaded(1.5f)), 0), 300}},
+            .solids = {SolidTrunk(0.2f)},
+            .shade = 0.32f,
+            .shadeRadius = 0.75f,
+            .casters = {shade}};
+    }();
     return species;
 }
 
