@@ -112,8 +112,11 @@ Image PaintCrags() {
             const float aside = outAt(x + 1, y) - outAt(x - 1, y);
             const Vec2 slope = Vec2(aside, outAt(x, y + 1) - outAt(x, y - 1) + Slant * aside) * (Size / Length / 2);
             const float light = glm::dot(Normalized(Vec3(-slope, 1)), toLight) - toLight.z;
-            image.At(x, y) = Color32::From(noise->Sample((Vec2(x, y) + 0.5f) / static_cast<float>(Size))
-                                               .WithAlpha(Clamp01(0.5f + 0.34f * light - 0.16f * hollowness(x, y))));
+            Color patches = noise->Sample((Vec2(x, y) + 0.5f) / static_cast<float>(Size));
+            // Brighter ground parts from darker with an edge, as if painted.
+            const float tone = SmoothStep(0.37f, 0.45f, patches.g) + SmoothStep(0.53f, 0.61f, patches.g);
+            patches.g = Lerp(patches.g, 0.26f + 0.25f * tone, 0.55f);
+            image.At(x, y) = Color32::From(patches.WithAlpha(Clamp01(0.5f + 0.34f * light - 0.16f * hollowness(x, y))));
         }
     });
     return image;

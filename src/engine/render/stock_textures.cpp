@@ -118,10 +118,19 @@ Color PatternsAt(Vec2 uv) {
     return {0.5f + SoftPattern(uv), 0.5f + BoardPattern(uv), 0.5f + SheetPattern(uv), 0.5f + MasonryPattern(uv)};
 }
 
-/// Angular stones in the given share of the cells, each with a light and a dark facet and a seam of shadow.
+/// Bumps that the light grazes from one side, with one lit and one dark flank each.
+float LitBumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
+    const Vec2 toLight = Vec2(0.3f, 0.22f) / static_cast<float>(across);
+    return Bumps(uv, across, layers, seed) - Bumps(uv + toLight, across, layers, seed);
+}
+
+/// Angular stones in the given share of the cells, each with a light and a dark facet and a seam of shadow. They lie in
+/// groups, and the ground between those is bare.
 float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     const Cell cell = NearestCell(uv, across, seed);
-    if (cell.value > share) {
+    const Vec2 middle = uv - cell.offset / static_cast<float>(across);
+    const float crowd = share * SmoothStep(-0.05f, 0.3f, Bumps(middle, 5, 2, seed + 60));
+    if (cell.value > crowd) {
         return 0;
     }
     const float rank = cell.value / share;
@@ -129,52 +138,49 @@ float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     const Vec2 local(glm::dot(cell.offset, axis), cell.offset.x * axis.y - cell.offset.y * axis.x);
     const float reach =
         std::max({0.8f * local.x + 0.5f * std::abs(local.y), -0.9f * local.x, 1.25f * std::abs(local.y)});
-    const float inside = std::min(Lerp(0.12f, 0.36f, rank * rank) - reach, cell.toEdge * 0.5f - 0.04f);
-    const float facet = (local.y > 0.3f * local.x ? 1.0f : 0.35f) * Lerp(0.2f, 1.3f, glm::fract(17 * rank));
-    return SmoothStep(-0.02f, 0.03f, inside) * (facet + 0.9f) - SmoothStep(-0.12f, -0.03f, inside) * 0.9f;
+    const float inside = std::min(Lerp(0.14f, 0.34f, rank * rank) - reach, cell.toEdge * 0.5f - 0.04f);
+    const float facet = (local.y > 0.3f * local.x ? 1.0f : 0.1f) * Lerp(0.6f, 1.2f, glm::fract(17 * rank));
+    return SmoothStep(-0.02f, 0.02f, inside) * (facet + 0.8f) - SmoothStep(-0.09f, -0.03f, inside) * 0.8f;
 }
 
-/// Bumps that the light grazes from one side, with one lit and one dark flank each.
-float LitBumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
-    const Vec2 toLight = Vec2(0.3f, 0.22f) / static_cast<float>(across);
-    return Bumps(uv, across, layers, seed) - Bumps(uv + toLight, across, layers, seed);
+/// Flat strokes of a brush, lighter and darker than the rest, each tapered to both ends and no two the same way.
+float Strokes(Vec2 uv, int across, float share, std::uint32_t seed) {
+    const Cell cell = NearestCell(uv, across, seed);
+    if (cell.value > share) {
+        return 0;
+    }
+    const float rank = cell.value / share;
+    const Vec2 axis(std::cos(50 * rank), std::sin(50 * rank));
+    const float along = glm::dot(cell.offset, axis);
+    const float aside = cell.offset.x * axis.y - cell.offset.y * axis.x + 0.5f * along * along;
+    const float inside = std::min(1 - std::abs(along) / 0.62f - std::abs(aside) / 0.17f, 3 * cell.toEdge);
+    return SmoothStep(0, 0.3f, inside) * (glm::fract(17 * rank) < 0.5f ? -1.0f : 0.8f);
 }
 
-/// Trodden earth: crumbs and clods between worn crusts in flat tones, with hairline cracks where it is dry.
-float Crust(Vec2 uv, std::uint32_t seed) {
-    const Vec2 astray = 0.012f * Vec2(Bumps(uv, 20, 2, seed), Bumps(uv, 20, 2, seed + 1));
-    const Cell plate = NearestCell(uv + astray, 15, seed);
-    const float dryness = SmoothStep(0.05f, 0.35f, Bumps(uv, 5, 3, seed + 2));
-    const float layers = Bumps(uv, 9, 4, seed + 3);
-    return 0.25f * (plate.value - 0.5f) * dryness - 0.7f * SmoothStep(0.05f, 0.01f, plate.toEdge) * dryness +
-           0.4f * SmoothStep(0.08f, 0.11f, layers) - 0.4f * SmoothStep(-0.12f, -0.15f, layers) +
-           Lerp(0.7f, 2.2f, SmoothStep(-0.1f, 0.2f, layers)) * LitBumps(uv, 36, 3, seed + 4);
+/// Where the ground is worn to another tone, with a clear edge.
+float Worn(Vec2 uv, int across, float level, std::uint32_t seed) {
+    return SmoothStep(level, level + 0.05f, Bumps(uv, across, 3, seed));
 }
 
-/// Short blades that lie across one another in tufts, with some shade between those.
-float Turf(Vec2 uv) {
-    const Vec2 bent = uv + 0.006f * Vec2(Bumps(uv, 34, 1, 21), Bumps(uv, 34, 1, 22));
-    const auto blades = [](Vec2 across, std::uint32_t seed) { return TilingNoise(across, {190, 44}, 1, seed); };
-    const float top =
-        std::max({blades(bent, 23), blades({bent.y, bent.x}, 24), blades({bent.x + bent.y, bent.x - bent.y}, 25)});
-    return 0.3f * top - 0.08f + 0.14f * Bumps(uv, 26, 2, 26);
-}
-
-/// Brightness about 0. Nothing in it stands out, or one would find it again every few steps.
+/// Brightness about 0: flat tones and crisp shapes, as fine noise would be a smear at a soldier's feet and streaks
+/// farther off. Nothing in it stands out, or one would find it again every few steps.
 float GroundPattern(GroundKind kind, Vec2 uv) {
     const auto grit = [&] { return Bumps(uv, 90, 2, 11); };
     const auto mottle = [&] { return Bumps(uv, 6, 3, 12 + static_cast<int>(kind)); };
     switch (kind) {
-        case GroundKind::Grass: return 0.1f * mottle() + Turf(uv);
+        case GroundKind::Grass:
+            return 0.03f * grit() + 0.06f * Worn(uv, 7, 0.05f, 21) + 0.08f * Strokes(uv, 24, 0.8f, 22) +
+                   0.09f * Strokes(uv, 37, 0.9f, 23) + 0.06f * Strokes(uv, 52, 0.9f, 24);
         case GroundKind::Soil:
-            return 0.1f * Crust(uv, 5) + 0.06f * grit() + 0.17f * Stones(uv, 56, 0.3f, 2) +
-                   0.13f * Stones(uv, 30, 0.12f, 7);
+            return 0.03f * grit() + 0.05f * Worn(uv, 6, 0.05f, 5) - 0.05f * Worn(uv, 6, 0.12f, 25) +
+                   0.055f * Strokes(uv, 22, 0.6f, 9) + 0.13f * Stones(uv, 30, 0.75f, 2) +
+                   0.1f * Stones(uv, 46, 0.5f, 7);
         case GroundKind::Sand:
-            return 0.08f * Crust(uv, 6) + 0.07f * grit() + 0.12f * Stones(uv, 52, 0.06f, 4) +
-                   0.025f * std::sin(2 * Pi * (11 * uv.x + 4 * uv.y) + 9 * mottle());
+            return 0.03f * grit() + 0.05f * Worn(uv, 5, 0.05f, 6) + 0.05f * Strokes(uv, 18, 0.6f, 10) +
+                   0.11f * Stones(uv, 34, 0.3f, 4);
         case GroundKind::Gravel:
-            return 0.07f * mottle() + 0.08f * grit() + 0.11f * Stones(uv, 64, 0.6f, 3) +
-                   0.07f * Stones(uv, 36, 0.15f, 8);
+            return 0.05f * mottle() + 0.04f * grit() + 0.035f * Worn(uv, 7, 0.05f, 18) +
+                   0.11f * Stones(uv, 30, 0.9f, 3) + 0.09f * Stones(uv, 44, 0.9f, 28);
         case GroundKind::Rock: {
             // Worn ledges, with a seam of shadow beneath some: joints all around would look like paving.
             const float relief = Bumps(uv, 6, 5, 4);

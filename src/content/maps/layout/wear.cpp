@@ -128,7 +128,7 @@ struct Rut {
         across = Heading(
             90 + YawOf(Beside(route, (step + 1) / steps, 0).place - Beside(route, (step - 1) / steps, 0).place));
         place = middle + across * (side * HalfGauge + 0.6f * Noise(middle / 22.0f, 1));
-        depth = step > 0 && step < steps ? SmoothStep(-0.25f, 0.3f, Noise(place / 9.0f, 2)) : 0;
+        depth = step > 0 && step < steps ? SmoothStep(-0.25f, 0.3f, Noise(middle / 9.0f, 2)) : 0;
     }
 
     Dab At(float offset, Color color) const { return {place + across * offset, color.WithAlpha(color.a * depth)}; }
@@ -140,7 +140,7 @@ struct Rut {
 
 /// Between two points of a track: a dark floor that fades to both sides.
 void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
-    constexpr std::array<std::pair<float, float>, 4> Profile{{{-0.42f, 0}, {-0.13f, 0.12f}, {0.12f, 0.1f}, {0.42f, 0}}};
+    constexpr std::array<std::pair<float, float>, 4> Profile{{{-0.3f, 0}, {-0.16f, 0.15f}, {0.14f, 0.13f}, {0.3f, 0}}};
     for (std::size_t strip = 0; strip + 1 < Profile.size(); ++strip) {
         const auto& [left, leftShade] = Profile[strip];
         const auto& [right, rightShade] = Profile[strip + 1];
@@ -208,6 +208,14 @@ void Sow(Layout& layout, const Species& species, Vec2 place, float smallest, flo
     }
 }
 
+/// Loose stones lie in groups, where rain and wheels have swept them, and most ground is bare.
+void SowGrit(Layout& layout, Vec2 place, float smallest, float largest) {
+    constexpr float GroupSize = 5;  // m
+    if (const float crowd = Noise(place / GroupSize, 8); crowd > 0.12f) {
+        Sow(layout, Grit(), place, smallest, Lerp(smallest, largest, InverseLerp(0.12f, 0.4f, crowd)));
+    }
+}
+
 bool IsOnRoad(const Layout& layout, Vec2 place) {
     constexpr float Spread = 0.3f;  // m of a tuft
     return std::ranges::any_of(layout.land.Roads(), [&](const Road& road) {
@@ -244,10 +252,10 @@ void DressRoad(Layout& layout, const Road& road, int step) {
     if (random.Chance(0.2f)) {
         AddPuddle(layout, spot.place, spot.yaw);
     }
-    Sow(layout, Grit(), beside(random.Float(-edge, edge)).place, 0.6f, 1.1f);
+    SowGrit(layout, beside(random.Float(-edge, edge)).place, 0.5f, 1.3f);
     for (const float side : {-1.0f, 1.0f}) {
-        Sow(layout, Grit(), beside(side * edge).place, 0.9f, 1.6f);
-        if (random.Chance(0.3f)) {
+        SowGrit(layout, beside(side * edge).place, 0.6f, 1.9f);
+        if (random.Chance(0.2f)) {
             Sow(layout, Stones(), beside(side * (edge + 0.4f)).place, 0.4f, 1);
         }
         if (random.Chance(0.5f)) {
@@ -269,14 +277,14 @@ void DressYard(Layout& layout, const Patch& yard) {
         const Vec2 local{random.Float(-half.x, half.x), random.Float(-half.y, half.y)};
         const Vec2 place = Plot{yard.center, yard.yaw}.At(local.x, local.y);
         const float kind = random.Float();
-        if (kind < 0.08f) {
+        if (kind < 0.05f) {
             Sow(layout, Stones(), place, 0.25f, 0.6f);
         } else if (kind < 0.3f) {
             if (!layout.land.IsPainted(place, Ground::Track)) {
                 SowWeeds(layout, place, 0.35f, 0.8f);
             }
         } else if (kind < 0.88f) {
-            Sow(layout, Grit(), place, 0.6f, 1.3f);
+            SowGrit(layout, place, 0.5f, 1.6f);
         } else if (layout.land.IsPainted(place, Ground::Track) && !IsFloored(layout, place, 2)) {
             AddPuddle(layout, place, random.Float(0, 180));
         }
@@ -448,13 +456,14 @@ struct BlastRing {
     float cover;   ///< 0..1, how little of the ground shows through.
 };
 
-/// A shallow hollow of burnt earth in a low, ragged bank of what was thrown out, which is paler, as it has dried. All
-/// of it is thin enough for the ground's own grain to show, and the bank thins out further into the ground.
+/// A hollow of burnt earth in a low, ragged bank of what was thrown out, which is paler, as it has dried.
 void AddBowl(Layout& layout, Vec2 center) {
-    constexpr int Sides = 12;
-    constexpr std::array Rings = {BlastRing{0, 0, 0.52f, 0.8f}, BlastRing{0.85f, 0.02f, 0.66f, 0.75f},
-                                  BlastRing{1.35f, 0.18f, 1.24f, 0.8f}, BlastRing{2.5f, 0, 1.1f, 0}};
-    constexpr float Smooth = 60;  // degrees
+    constexpr int Sides = 11;
+    constexpr std::array Rings = {BlastRing{0, 0, 0.5f, 0.8f}, BlastRing{0.75f, 0.01f, 0.56f, 0.8f},
+                                  BlastRing{1.4f, 0.13f, 1.28f, 0.75f}, BlastRing{2.4f, 0, 1.2f, 0}};
+    constexpr std::size_t Crest = 2;
+    constexpr float Smooth = 12;      // degrees
+    constexpr float Flatness = 0.7f;  // 0..1, how much each facet has one tone
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
     const Color earth = layout.earth * layout.land.TintAt(center);
     const glm::ivec2 seed = glm::round(center);
@@ -464,14 +473,17 @@ void AddBowl(Layout& layout, Vec2 center) {
     for (std::size_t index = 0; index < Rings.size(); ++index) {
         const BlastRing& ring = Rings[index];
         for (int side = 0; side < Sides; ++side) {
+            const auto chance = [&](int use, float low, float high) {
+                return Vary(side, seed.x + 7 * seed.y + 5 * static_cast<int>(index) + use, low, high);
+            };
             const Vec2 way = Heading(360.0f * static_cast<float>(side) / Sides);
-            const float reach = ring.radius * (1 + 0.25f * Noise(center + way * 1.2f, 4) +
-                                               Vary(side, seed.y + static_cast<int>(index), -0.15f, 0.15f));
-            const float height = ring.height * Vary(side, seed.x + seed.y, 0.4f, 1.3f);
-            const float tone = ring.tone * Vary(side, seed.x + static_cast<int>(index), 0.85f, 1.1f);
+            const float reach = ring.radius * chance(0, 0.82f, 1.22f) * (1 + 0.25f * Noise(center + way * 1.2f, 4));
+            const float height = index == Crest ? ring.height * chance(1, 0.3f, 1.3f) : ring.height;
+            // The sun of midday reaches the hollow's far side alone.
+            const float light = index < Crest && index > 0 ? 1 + 0.4f * way.y : 1;
             corners[index][side] = {
                 bowl.AddPoint(layout.land.PointAt(center + way * reach) + Axis::Up * (lift + height)),
-                earth.Shaded(index == 0 ? ring.tone : tone).WithAlpha(ring.cover)};
+                earth.Shaded(ring.tone * light * chance(2, 0.92f, 1.08f)).WithAlpha(ring.cover)};
         }
         corners[index].back() = corners[index].front();
     }
@@ -480,10 +492,12 @@ void AddBowl(Layout& layout, Vec2 center) {
         const auto& inner = corners[ring];
         const auto& outer = corners[ring + 1];
         for (int side = 0; side < Sides; ++side) {
-            Shape::Face& face = bowl.faces.emplace_back(Shape::Face{.cornerCount = 4, .smoothAngle = Smooth});
+            Shape::Face& face =
+                bowl.faces.emplace_back(Shape::Face{.cornerCount = ring == 0 ? 3 : 4, .smoothAngle = Smooth});
             face.corners = {inner[side], outer[side], outer[side + 1], inner[side + 1]};
-            if (ring == 0) {
-                face.cornerCount = 3;
+            const Color mean = Lerp(inner[side].color, outer[side + 1].color, 0.5f);
+            for (Shape::Corner& corner : face.Corners()) {
+                corner.color = Lerp(corner.color, mean, Flatness).WithAlpha(corner.color.a);
             }
         }
     }
@@ -499,8 +513,7 @@ void AddCrater(Layout& layout, Vec2 center) {
     for (int heap = 0; heap < Heaps; ++heap) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
         for (int stone = 0; stone < StonesPerHeap; ++stone) {
-            const Vec2 place =
-                center + Heading(yaw + 22.5f * static_cast<float>(stone)) * layout.random.Float(1.8f, 2.9f);
+            const Vec2 place = center + Heading(yaw + 22.5f * static_cast<float>(stone)) * layout.random.Float(2.1f, 3);
             const float size = layout.random.Float(0.5f, 0.9f);
             if (heap % 4 == 0 && stone == 0) {
                 layout.Plant(Stones(), place, size);

@@ -72,7 +72,7 @@ LandStyle Highland() {
     return {.relief = Relief,
             .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x747648)), 2.2f, Color::Hex(0xB0AA66)},
                         {GroundTexture(GroundKind::Sand, Color::Hex(0x957E55)), 0.8f, Color::Hex(0xCDB97F), 0.45f},
-                        {GroundTexture(GroundKind::Soil, Color::Hex(0x9C8868))},
+                        {GroundTexture(GroundKind::Soil, Color::Hex(0xAB9B7E))},
                         {CliffTexture(Color::Hex(0x9A7F62))}}},
             .cover = Cover,
             .tint = Tint};
@@ -261,7 +261,7 @@ Blueprint LayOutMarusha() {
     Layout layout(Highland(), 512, 1);
     layout.rockTint = Color{1, 0.82f, 0.62f};
     layout.plantTint = Color{1.04f, 1, 0.86f};
-    layout.earth = Color::Hex(0x9C8868);
+    layout.earth = Color::Hex(0xAB9B7E);
     layout.weeds = &DryWeeds();
     layout.litter = {Sacks(Paints::Khaki), Rubble(Paints::Mud, 3), Jerrycans(Paints::Yellow), Rubble(Paints::Stone, 4)};
     Land& land = layout.land;
