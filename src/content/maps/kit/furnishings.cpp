@@ -56,6 +56,17 @@ Prop Rug(Vec2 size, int seed) {
     return Prop().Near(InCloth(Mat(-half, half, 0.017f, border))).Detail(InCloth(pattern));
 }
 
+/// A table and its chairs with the shade that they cast on whatever rug lies there.
+Prop ShadeBelow(Prop table) {
+    constexpr float OnRugs = 0.034f;  // m
+    constexpr float Darker = 1.3f;    // than by a wall, as a lamp hangs above
+    ShadeFeet(table, OnRugs - FootShadeLift);
+    table.At(Range::Stain).PaintCorners([&](const Shape::Spot& spot) {
+        return spot.color.WithAlpha(Darker * spot.color.a);
+    });
+    return table;
+}
+
 /// The soft shade of a piece on the floor. It shows from farther off than the piece, so none stands on the wall.
 Shape ContactShade(const Prop& piece) {
     constexpr float Reach = 0.3f;  // m
@@ -170,7 +181,7 @@ public:
             const Rect place{{x + bounds.min.x - Way, -Behind - depth - Way}, {x + bounds.max.x + Way, -Behind}};
             if (!Overlaps(below, place)) {
                 below.push_back(place);
-                things.Add(piece, {x, 0, -Behind - depth});
+                things.Add(ShadeBelow(piece), {x, 0, -Behind - depth});
                 middle = {x, -Behind - depth / 2};
                 return true;
             }

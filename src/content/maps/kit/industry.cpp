@@ -223,7 +223,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
     goods.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
     goods.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
     goods.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
-    return hall.Add(ShadeFeet(goods).Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
+    return hall.Add(ShadeFeet(goods, FloorHeight).Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
 }
 
 Prop Office() {

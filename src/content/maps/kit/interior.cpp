@@ -332,30 +332,31 @@ Prop InRoom(const Room& room, Prop things) {
     return RoomLight(room).Fall(things);
 }
 
-Prop& ShadeFeet(Prop& things) {
-    constexpr float Reach = 0.35f;    // m
-    constexpr float OnFloor = 0.02f;  // m
-    constexpr float Lowest = 0.3f;    // m, of what has a shade
-    constexpr Color Dark = Color::Hex(0x1C140C, 0.45f);
+Prop& ShadeFeet(Prop& things, float floor) {
+    constexpr float Reach = 0.35f;  // m
+    const float level = floor + FootShadeLift;
+    constexpr float Lowest = 0.3f;  // m, of what has a shade
     for (const Solid& solid : things.solids) {
         const Bounds bounds = solid.placed.WorldBounds();
-        if (bounds.min.y > Lowest / 2 || bounds.max.y < Lowest) {
+        if (bounds.min.y > floor + Lowest / 2 || bounds.max.y < floor + Lowest) {
             continue;
         }
         const auto corner = [&](int index, float reach) {
             const bool isRight = index == 1 || index == 2;
-            return Vec3(isRight ? bounds.max.x + reach : bounds.min.x - reach, OnFloor,
+            return Vec3(isRight ? bounds.max.x + reach : bounds.min.x - reach, level,
                         index % 4 > 1 ? bounds.max.z + reach : bounds.min.z - reach);
         };
+        // What is seen is often a little smaller than the solid, or open below.
+        things.Show(Range::Stain, Mat(OnMap(bounds.min), OnMap(bounds.max), level, FootShade));
         for (int side = 0; side < 4; ++side) {
             const int next = (side + 1) % 4;
             things.Show(
                 Range::Stain,
-                Panel({corner(side, 0), corner(next, 0), corner(next, Reach), corner(side, Reach)}, Axis::Up, Dark)
+                Panel({corner(side, 0), corner(next, 0), corner(next, Reach), corner(side, Reach)}, Axis::Up, FootShade)
                     .PaintCorners([&](const Shape::Spot& spot) {
                         const Vec3 inner = glm::clamp(spot.position, bounds.min, bounds.max);
                         const bool isOuter = glm::distance(Flat(inner), Flat(spot.position)) > Reach / 2;
-                        return Dark.WithAlpha(isOuter ? 0 : Dark.a);
+                        return FootShade.WithAlpha(isOuter ? 0 : FootShade.a);
                     }));
         }
     }

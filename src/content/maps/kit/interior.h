@@ -61,8 +61,12 @@ Prop Ties(const Room& room, float thickness, Color color);
 /// Things in a room, in its light. Only their large faces show to those who pass by, as from the street it is dark
 /// there.
 Prop InRoom(const Room& room, Prop things);
+/// What lies on a floor beneath and beside the things that stand there, and how many m above it.
+inline constexpr Color FootShade = Color::Hex(0x1C140C, 0.55f);
+inline constexpr float FootShadeLift = 0.02f;
 /// Lays a soft shade around the foot of each solid thing, which would seem to hover where no sun casts its shadow.
-Prop& ShadeFeet(Prop& things);
+/// The floor lies `floor` m above the things' origin.
+Prop& ShadeFeet(Prop& things, float floor = 0);
 
 /// Cuts a stretch into parts of at most `longest` m, with narrow ones at its ends: corners are dark.
 std::vector<float> Divided(float from, float to, float longest);

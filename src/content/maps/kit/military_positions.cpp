@@ -159,6 +159,10 @@ Prop Bastion(float length) {
     Shape mesh = Wire({-end, 0.52f, Face}, {end, 0.52f, Face}, Thickness, shade).Repeat(3, {0, 0.52f, 0});
     mesh.Add(Wire({pitch / 2 - end, 0, Face}, {pitch / 2 - end, Height, Face}, Thickness, shade)
                  .Repeat(baskets, {pitch, 0, 0}));
+    constexpr float Edge = Depth / 2;
+    const float side = end + 0.01f;
+    mesh.Add(Wire({side, 0.52f, -Edge}, {side, 0.52f, Edge}, Thickness, shade).Repeat(3, {0, 0.52f, 0}))
+        .Add(Wire({side, 0, 0}, {side, Height, 0}, Thickness, shade));
     return wall.Show(Range::Wire, mesh.RepeatAround(2))
         .Collide({-length / 2, -Buried, -Depth / 2}, {length / 2, Height, Depth / 2}, Surface::Dirt);
 }

@@ -7,14 +7,27 @@ namespace {
 
 constexpr Color Gelcoat = Color::Hex(0xDFE2E0);
 
+Path BladeRing(float height, float chord, float thickness) {
+    return Section(RectangleOutline({chord, thickness}, thickness * 0.3f), Along::Y, {chord * 0.2f, height, 0});
+}
+
 /// A rotor blade that reaches up from the origin.
 Shape Blade(float length) {
-    const auto ring = [&](float height, float chord, float thickness) {
-        return Section(RectangleOutline({chord, thickness}, thickness * 0.3f), Along::Y, {chord * 0.2f, height, 0});
-    };
-    return Loft({ring(0, 0.7f, 0.6f), ring(length * 0.2f, 1.7f, 0.34f), ring(length, 0.3f, 0.08f)})
+    return Loft({BladeRing(0, 0.7f, 0.6f), BladeRing(length * 0.2f, 1.7f, 0.34f), BladeRing(length, 0.3f, 0.08f)})
         .Flat()
         .Paint(Gelcoat);
+}
+
+/// The red bands by which pilots see it.
+Shape BladeBands(float length) {
+    const auto ring = [&](float share) {
+        const float taper = InverseLerp(0.2f, 1, share);
+        return BladeRing(length * share, Lerp(1.7f, 0.3f, taper) + 0.03f, Lerp(0.34f, 0.08f, taper) + 0.03f);
+    };
+    return Loft({ring(0.36f), ring(0.5f)}, Ends::Open)
+        .Add(Loft({ring(0.66f), ring(0.8f)}, Ends::Open))
+        .Flat()
+        .Paint(Paints::Red);
 }
 
 }  // namespace
@@ -120,7 +133,8 @@ Prop TurbineBlade() {
     constexpr float Length = 13;
     constexpr float Height = 0.95f;
     Prop blade;
-    blade.Middle(Blade(Length).Rotate({0, 90, 0}).Rotate({0, 0, -90}).Move({-Length / 2, Height, 0}));
+    blade.Middle(
+        Blade(Length).Add(BladeBands(Length)).Rotate({0, 90, 0}).Rotate({0, 0, -90}).Move({-Length / 2, Height, 0}));
     blade.Middle(Standing({0.5f, Height, 1.5f}, Paints::Timber).Move({-4.6f, 0, 0}).Repeat(3, {4.4f, 0, 0}));
     // Whoever crouches behind it is out of reach, and so must be out of sight.
     blade.Middle(Standing({Length - 2, Height - 0.1f, 0.6f}, Paints::Timber.Shaded(0.8f)));

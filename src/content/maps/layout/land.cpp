@@ -199,6 +199,15 @@ void Land::Tint(const Patch& patch, Color factor) {
     tints.emplace_back(patch, factor);
 }
 
+bool Land::IsBareRock(Vec2 place) const {
+    constexpr float Reach = 9;  // m
+    float stone = 0;
+    for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+        stone += style.cover(SpotAt(place + way * Reach))[static_cast<int>(Ground::Rock)] / 4;
+    }
+    return stone > 0.4f;
+}
+
 void Land::Reserve(const Patch& patch) {
     Lattice{-style.halfWidth, CellSize / 2, 2 * samples}.Near(patch, 1,
                                                               [&](int index, Vec2, float) { reserved[index] = true; });

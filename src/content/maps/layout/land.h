@@ -93,6 +93,8 @@ public:
     GroundSpot SpotAt(Vec2 place) const;
     /// What multiplies the ground's colour there, but for patches.
     Color TintAt(Vec2 place) const { return style.tint(SpotAt(place)); }
+    /// Whether there is much stone around, as far as nobody has painted the ground.
+    bool IsBareRock(Vec2 place) const;
     bool IsReserved(Vec2 place) const;
     bool IsLevelled(Vec2 place) const;
     /// Neither reserved nor levelled.

@@ -111,7 +111,8 @@ Layout::Layout(LandStyle style, float halfArea, std::uint64_t seed) : land(std::
 }
 
 void Layout::Place(const Prop& prop, const Pose& pose) {
-    constexpr float LeastShadedSize = 4;  // m
+    constexpr float LeastShadedSize = 4;     // m
+    constexpr float NarrowestPaving = 1.5f;  // m
     const bool isLevel = land.IsLevelled(OnMap(pose.position)) && Angle(pose.rotation * Axis::Up, Axis::Up) < 1;
     Prop placed = prop;
     Bounds footprint;
@@ -146,10 +147,11 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (IsMassive(prop, footprint)) {
         BedIn(*this, patch, placed.solids.size() > 1 || IsHeap(prop, footprint));
     }
-    if (std::min(footprint.Size().x, footprint.Size().z) > LeastShadedSize) {
+    const bool isPaving = footprint.max.y < FloorHeight;
+    if (std::min(footprint.Size().x, footprint.Size().z) > (isPaving ? NarrowestPaving : LeastShadedSize)) {
         land.Paint(Patch{patch.center, patch.halfSize, patch.yaw, 0.8f}, Ground::Track);
         floors.push_back(patch);
-        if (footprint.max.y < FloorHeight) {
+        if (isPaving) {
             pavements.push_back(patch);
         }
         // Under an open roof the ground is dry and pale, or it would be black in the shade.
@@ -162,7 +164,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
 
 void Layout::AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* props) {
     constexpr float Lowest = 0.5f;  // m
-    constexpr float Highest = 1.7f;
+    constexpr float Highest = 2.3f;
     constexpr float Thinnest = 0.3f;
     constexpr float Longest = 7;
     const Vec3 size = bounds.Size();
@@ -258,6 +260,9 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     if (&species == &Boulder() && steepness > SteepestRest) {
         return;  // It would have rolled down, and seems to float on the face of a cliff.
     }
+    if (!species.isRock && !species.solids.empty() && land.IsFree(place) && land.IsBareRock(place)) {
+        return;  // There is no soil for trees, which would be pins in a cliff.
+    }
     if (species.isRock) {
         // On a slope it leans, and sinks until its lower side meets the ground.
         const Vec3 up = Normalized(Lerp(Axis::Up, land.NormalAt(place), 0.7f));
@@ -274,7 +279,7 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
         }
         // What is small broke off the road that it lies on.
         constexpr float Brightness = 1.6f;  // to make up for the grey of all stones
-        const Color own = species.solids.empty() ? Lerp(rockTint, earth.Shaded(Brightness), 0.6f) : rockTint;
+        const Color own = species.solids.empty() ? Lerp(rockTint, earth.Shaded(Brightness), 0.85f) : rockTint;
         tint = own.Shaded(tint.g);
     } else if (&species == &MarkerPost()) {
         tint = Colors::White;

@@ -575,7 +575,7 @@ void BedIn(Layout& layout, const Patch& footprint, bool hasGaps) {
         layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
     }
     // Under the floors, which it would darken.
-    Shape stain = (hasGaps ? Stain : Rim)(layout.land, inner, outer, Dirt.Shaded(0.6f).WithAlpha(0.34f), 0);
+    Shape stain = (hasGaps ? Stain : Rim)(layout.land, inner, outer, Dirt.Shaded(0.5f).WithAlpha(0.55f), 0);
     layout.blueprint.scenery.Add(Range::Stain, stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift)));
 }
 
