@@ -97,6 +97,8 @@ inline constexpr char PushToken[] = "5-Others/PushToken";
 inline constexpr char PaidClan[] = "5-Others/PaidClan";
 /// When a room card was paid. There until the room's match starts or its creator leaves it.
 inline constexpr char PaidRoom[] = "5-Others/PaidRoom";
+/// The start of the task that was paid last.
+inline constexpr char PaidTask[] = "5-Others/PaidTask";
 
 inline constexpr char MyFriends[] = "6-Social/1-Friends/MyFriends";
 inline constexpr char IncomingInvites[] = "6-Social/1-Friends/IncomingInvites";

@@ -132,7 +132,7 @@ public:
     Future<FunctionResult> CallKillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId,
                                                 bool isHeadshot);
     Future<FunctionResult> CallPlayerSandboxDeath();
-    Future<FunctionResult> CallCompleteSandboxTask(TaskType type, TaskClass taskClass);
+    Future<FunctionResult> CallCompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass);
     Future<FunctionResult> CallChangeUsername(const std::string& requestedUsername);
     /// What to tell the player, localised.
     static std::string GetFunctionErrorMessage(std::string_view returnKey);
@@ -142,7 +142,8 @@ public:
     // Reports of a match. What they earn reaches the player's record a moment later.
     void KillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot);
     void AddDeathStats();
-    /// Only once for each task, which `startTime` tells: whoever has left a won one can be back before its completion.
+    /// The server pays only once for each task, which `startTime` tells: whoever has left a won one can be back before
+    /// its completion.
     void CompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass);
 
     /// Copies the stored balances into the record, which announces them.
@@ -233,7 +234,6 @@ private:
     Task<> WritePushTokenToDB();
 
     Task<> CollectReward(Future<FunctionResult> report);
-    Task<> CollectTaskReward(Future<FunctionResult> report);
 
     std::unique_ptr<Listeners> listeners;
     Ref<SignInScreen> authSystem;
@@ -245,8 +245,7 @@ private:
     bool metAnotherServer = false;    ///< By the last probe: the address is an old one, or somebody else's.
     bool signInHasEnded = false;      ///< By the server, and the player has not been told yet.
     std::string pushToken;
-    bool writtenThisSeason = false;   ///< The push token is stored once in a run.
-    std::optional<int> rewardedTask;  ///< The start of the last one that has been reported.
+    bool writtenThisSeason = false;  ///< The push token is stored once in a run.
     std::map<std::string, std::string> usernamesCache;
 };
 

@@ -43,8 +43,9 @@ Future<FunctionResult> DBManager::CallPlayerSandboxDeath() {
     return CallFunction(Rules::ServerFunctions::PlayerDie, nullptr);
 }
 
-Future<FunctionResult> DBManager::CallCompleteSandboxTask(TaskType type, TaskClass taskClass) {
-    return CallFunction(Rules::ServerFunctions::CompleteSandboxTask, {{"taskType", type}, {"taskClass", taskClass}});
+Future<FunctionResult> DBManager::CallCompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass) {
+    return CallFunction(Rules::ServerFunctions::CompleteSandboxTask,
+                        {{"taskType", type}, {"taskClass", taskClass}, {"startTime", startTime}});
 }
 
 Future<FunctionResult> DBManager::CallChangeUsername(const std::string& requestedUsername) {

@@ -43,16 +43,7 @@ void DBManager::AddDeathStats() {
 }
 
 void DBManager::CompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass) {
-    if (std::exchange(rewardedTask, startTime) != startTime) {
-        Start(CollectTaskReward(CallCompleteSandboxTask(type, taskClass)));
-    }
-}
-
-Task<> DBManager::CollectTaskReward(Future<FunctionResult> report) {
-    if (!(co_await report).success) {
-        rewardedTask.reset();
-    }
-    co_await CollectReward(report);
+    Start(CollectReward(CallCompleteSandboxTask(startTime, type, taskClass)));
 }
 
 Task<> DBManager::CollectReward(Future<FunctionResult> report) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <optional>
 
 #include "rules/user_tree.h"
 #include "server/cloud/definition.h"
@@ -47,6 +48,7 @@ public:
 
     /// A whole number from 0 to `highest`.
     int Number(std::string_view name, int highest = MostOfAnything) const;
+    std::optional<int> NumberIfGiven(std::string_view name) const { return arguments.Child(name).AsInt(); }
     template <class Enumeration>
     Enumeration Choice(std::string_view name, Enumeration last) const {
         return static_cast<Enumeration>(Number(name, static_cast<int>(last)));

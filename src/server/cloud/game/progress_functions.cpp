@@ -92,6 +92,12 @@ void KillSandboxEnemy(Caller& caller) {
 void CompleteSandboxTask(Caller& caller) {
     const TaskType type = caller.Choice("taskType", TaskType::Patrol);
     const TaskClass grade = caller.Choice("taskClass", TaskClass::Gold);
+    if (const std::optional<int> start = caller.NumberIfGiven("startTime")) {
+        if (caller.Read(UserTree::PaidTask).AsInt() == start) {
+            return;  // he left once it was won, and was back before its completion
+        }
+        caller.Set(UserTree::PaidTask, *start);
+    }
     caller.Add(Path(UserTree::CompletedTasks) / static_cast<int>(type), 1);
     Reward(caller, Path("Tasks") / static_cast<int>(grade));
 }

@@ -107,6 +107,24 @@ TEST_F(Gateway, ARoomCardIsSpentThoughTheAnswerWasLost) {
     EXPECT_EQ(Stored(OwnPath(RoomCards)), 1);
 }
 
+TEST_F(Gateway, ATaskIsPaidOnceThoughTheAnswerWasLost) {
+    Enlist("wolf");
+    const auto report = [&](int startTime) { Db().CompleteSandboxTask(startTime, TaskType::Area, TaskClass::Gold); };
+    world.network.CutAfter("phone", 1);
+    report(7);
+    world.RunFor(16s);
+    world.network.Restore("phone");
+    world.RunFor(5s);
+    const int once = Stored(OwnPath(PremiumCoins)).get<int>();
+    EXPECT_GT(once, 0);
+    report(7);
+    world.RunFor(1s);
+    EXPECT_EQ(Stored(OwnPath(PremiumCoins)), once);
+    report(8);
+    world.RunFor(1s);
+    EXPECT_EQ(Stored(OwnPath(PremiumCoins)), 2 * once);
+}
+
 TEST_F(Gateway, PricesPacksAndBonusesAreDownloaded) {
     Enlist("wolf");
     ASSERT_TRUE(Await(Db().store->GetEquipmentStoreData()));
