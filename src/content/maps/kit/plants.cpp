@@ -34,7 +34,7 @@ struct TreeForm {
     std::vector<Clump> clumps;
 
     /// Of a clump, over its size.
-    float CoreSize() const { return isAiry ? 0.5f : 0.8f; }
+    float CoreSize() const { return isAiry ? 0.46f : 0.8f; }
     Vec3 RadiiOf(const Clump& clump) const { return Vec3(1, stretch, 1) * clump.w; }
     /// How far a place is from a clump's centre: 1 on its surface.
     float DepthIn(const Clump& clump, Vec3 place) const { return glm::length((place - Vec3(clump)) / RadiiOf(clump)); }
@@ -100,7 +100,7 @@ Shape AmongLeaves(Shape solid) {
 /// What sprays grow on, `size` times as large as their clumps.
 Shape Masses(const TreeForm& form, float size, int sides) {
     const std::vector<Vec2> ball{{0, -1}, {0.92f, -0.45f}, {0.92f, 0.45f}, {0, 1}};
-    const std::vector<Vec2> profile = form.isAiry ? std::vector<Vec2>{{0, -1}, {1, 0}, {0, 1}} : ball;
+    const std::vector<Vec2> profile = form.isAiry ? std::vector<Vec2>{{0, -0.45f}, {1, 0}, {0, 1}} : ball;
     Shape masses;
     for (int index = 0; index < std::ssize(form.clumps); ++index) {
         const Clump clump = form.clumps[index];
@@ -148,7 +148,7 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
     for (const Clump& clump : form.clumps) {
         const float share = std::round(static_cast<float>(count) * clump.w * clump.w / area);
         for (float turn = 0; turn < share; ++turn, ++seed) {
-            const float level = Lerp(-0.9f, 0.97f, (turn + 0.5f) / share);
+            const float level = Lerp(form.isAiry ? -0.78f : -0.9f, 0.97f, (turn + 0.5f) / share);
             const Vec3 way =
                 Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
             const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * (Vary(seed, 0, 0.92f, 1.03f) - depth);
@@ -157,8 +157,11 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
                 crowding = std::max(crowding, other == clump ? 0 : SmoothStep(1.5f, 0.8f, form.DepthIn(other, center)));
             }
             if (crowding < 1) {
-                sprays.push_back(
-                    SprayAt(form, center, Normalized(way / form.RadiiOf(clump)), size, seed, 1 - 0.3f * crowding));
+                const Vec3 outward = Normalized(way / form.RadiiOf(clump));
+                Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size, seed, 1 - 0.3f * crowding));
+                // What is seen edge-on would float beside its crown.
+                spray.center -=
+                    outward * ((form.isAiry ? 0.1f : 0.4f) * spray.size * (1 - glm::dot(spray.facing, outward)));
             }
         }
     }
@@ -332,8 +335,8 @@ Shape Wood(const TreeForm& form) {
         const float rise = top.y - fork.y;
         const float up = Clamp((isTrunk ? -0.02f : clump.y - 1.7f - fork.y) / rise, -0.35f / rise, 0.7f);
         const Vec3 start = fork + (top - fork) * up;
-        wood.Add(
-            Cone(start, Vec3(clump), radius * (isTrunk ? 0.77f : 0.5f * (1 - std::max(up, 0.0f))), 0, isTrunk ? 6 : 3));
+        const Vec3 end = Vec3(clump) + Normalized(Vec3(clump) - start) * (isTrunk ? 0 : 0.6f * clump.w);
+        wood.Add(Cone(start, end, radius * (isTrunk ? 0.77f : 0.5f * (1 - std::max(up, 0.0f))), 0, isTrunk ? 6 : 3));
     }
     const float crown = form.CrownBounds().min.y;
     wood.RemoveFaces(IsLid).PaintCorners([&](const Shape::Spot& spot) {
@@ -412,14 +415,15 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     return {
         .name = std::move(name),
         .mesh = InLeaf(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
-        .distantMeshes =
-            {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.15f) * form.CoreSize(), 4).Add(stem),
-                     leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
-              FromMiddle},
-             {farForm(AmongLeaves(farCrown), LaidOn(farCrown, SpraysAround(form, farCrown, 30, 2.2f)), 0.25f), FromFar},
-             {farForm(fartherCrown, LaidOn(fartherCrown, SpraysAround(warm, fartherCrown, 8, 2.2f)), 0.35f),
-              FromFarther},
-             {farForm(FarCrown(warm, 3, {0.25f, 0.8f}, 1.12f, 0.97f), {}, 0.5f), FromFarthest}},
+        .distantMeshes = {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.15f) * form.CoreSize(), 4).Add(stem),
+                                  leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
+                           FromMiddle},
+                          {farForm(AmongLeaves(farCrown), LaidOn(farCrown, SpraysAround(form, farCrown, 30, 2.2f)),
+                                   0.25f),
+                           FromFar},
+                          {farForm(fartherCrown, LaidOn(fartherCrown, SpraysAround(warm, fartherCrown, 8, 2.2f)), 0.3f),
+                           FromFarther},
+                          {farForm(FarCrown(warm, 3, {0.25f, 0.8f}, 1.12f, 0.97f), {}, 0.4f), FromFarthest}},
         .solids = {SolidTrunk(form.trunkRadius)},
         .shade = 0.32f,
         .shadeRadius = 0.6f * form.CrownBounds().Extents().x,
