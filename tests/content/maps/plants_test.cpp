@@ -112,6 +112,20 @@ TEST(Plants, HaveASolidCoreAmongTheirLeaves) {
     }
 }
 
+/// Or it would jump as one walks up to it, or hover above its slope.
+TEST(Plants, StandAsTallFromAfar) {
+    constexpr float Difference = 0.12f;
+    for (const Species* species :
+         {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Juniper(), &Pine(), &DeadTree()}) {
+        const float height = species->mesh->ComputeBounds().max.y;
+        for (const DistantMesh& distant : species->distantMeshes) {
+            const Bounds bounds = distant.mesh->ComputeBounds();
+            EXPECT_NEAR(bounds.max.y, height, Difference * height) << species->name << " from " << distant.from;
+            EXPECT_LT(bounds.min.y, 0.5f) << species->name << " from " << distant.from;
+        }
+    }
+}
+
 /// A corner without a normal is drawn glaring white.
 TEST(Plants, HaveANormalAtEveryCorner) {
     for (const Species* species : {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Juniper(), &Pine(),

@@ -15,6 +15,8 @@ constexpr int CellsAcross = 2;
 constexpr std::array<Vec2, 3> Corners{Vec2(0.5f, 0), Vec2(1, 1), Vec2(0, 1)};
 /// Of the thicket without a hole that fills a part of the cell beside the spray.
 constexpr std::array<Vec2, 3> ThicketCorners{Vec2(0.575f, 0.03f), Vec2(0.97f, 0.03f), Vec2(0.97f, 0.82f)};
+/// Of a whole fir as it is seen from afar: its top and the two ends of its foot. It fills what the others leave free.
+constexpr std::array<Vec2, 3> FirCorners{Vec2(0.03f, 0.82f), Vec2(0.03f, 0.03f), Vec2(0.425f, 0.03f)};
 constexpr Vec2 Middle{0.5f, 0.64f};
 constexpr float GoldenTurn = 2.4f;  // radians
 
@@ -91,6 +93,32 @@ void PaintBough(Painter painter) {
     }
 }
 
+/// Tiers of boughs that hang over each other, light at their ends.
+void PaintFir(Painter painter) {
+    constexpr int Tiers = 9;
+    constexpr int Boughs = 7;
+    // Down from the top, and across from the left end of the foot to the right one.
+    const auto place = [](float down, float across) {
+        const Vec2 foot = Lerp(FirCorners[1], FirCorners[2], Clamp(across, 0.01f, 0.99f));
+        return Lerp(FirCorners[0], foot, std::min(down, 0.99f));
+    };
+    for (int tier = Tiers - 1; tier >= 0; --tier) {
+        const float top = (static_cast<float>(tier) + 0.2f) / Tiers;
+        for (int bough = 0; bough < Boughs; ++bough) {
+            constexpr float HalfWidth = 0.75f / Boughs;
+            const int seed = Boughs * tier + bough;
+            const float across = (static_cast<float>(bough) + 0.5f) / Boughs;
+            const float end = top + Vary(seed, 0, 1, 1.7f) / Tiers;
+            const float tone = Vary(seed, 1, 0.8f, 1);
+            const Vec2 left = place(end, across - HalfWidth);
+            const Vec2 right = place(end, across + HalfWidth);
+            painter.Use(Colors::White.Shaded(0.62f * tone)).Polygon({place(top, 0.4f), place(top, 0.6f), right, left});
+            painter.Use(Colors::White.Shaded(tone))
+                .Polygon({place(Lerp(top, end, 0.5f), Lerp(0.5f, across, 0.8f)), right, left});
+        }
+    }
+}
+
 /// Blades that stand so close that from afar they are one belt with a ragged edge. They fill the lower half.
 void PaintReeds(Painter painter) {
     constexpr int Blades = 18;
@@ -147,6 +175,7 @@ Image PaintLeaves() {
     PaintSpray(cell(Leaf::Broad), 9, 0.14f, 0.08f);
     PaintSpray(cell(Leaf::Slender), 9, 0.17f, 0.052f);
     PaintBough(cell(Leaf::Needle));
+    PaintFir(cell(Leaf::Needle));
     PaintReeds(cell(Leaf::Reed));
     for (const Leaf leaf : {Leaf::Broad, Leaf::Slender, Leaf::Needle, Leaf::Reed}) {
         PaintThicket(cell(leaf));
@@ -229,13 +258,14 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     return mesh;
 }
 
-MeshRef UnderSprays(Shape shape, Leaf leaf) {
+MeshRef PaintedFirs(Shape shape) {
     for (Shape::Face& face : shape.faces) {
         const auto height = [&](const Shape::Corner& corner) { return shape.points[corner.point].position.y; };
         const std::span<Shape::Corner> corners = face.Corners();
         const auto tip = std::ranges::max_element(corners, {}, height) - corners.begin();
         for (int turn = 0; turn < 3; ++turn) {
-            corners[(tip + turn) % 3].uv = (CornerOf(leaf) + Corners[turn]) / static_cast<float>(CellsAcross);
+            corners[(tip + turn) % 3].uv =
+                (CornerOf(Leaf::Needle) + FirCorners[turn]) / static_cast<float>(CellsAcross);
         }
     }
     auto mesh = std::make_shared<MeshData>(shape.ToMesh());

@@ -26,8 +26,9 @@ struct Spray {
 /// them.
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
 
-/// A mesh of triangles that each end in a tip at their top, with a ragged spray in place of each, for LeafMaterial.
-MeshRef UnderSprays(Shape shape, Leaf leaf);
+/// A mesh of triangles that each end in a tip at their top, with the picture of a whole fir in place of each, for
+/// LeafMaterial.
+MeshRef PaintedFirs(Shape shape);
 
 /// A mass of leaves that the sun shines through in places.
 struct Shade {

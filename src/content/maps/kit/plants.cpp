@@ -526,7 +526,7 @@ Shape PineSides() {
         const float top = PineForm::Height - (side % 2 == 1 ? 2.0f + static_cast<float>(side) / 2 : 0.3f);
         sides.Add(Panel({turn * Vec3(0, top, 0.17f * (PineForm::Height - top) - 0.1f),
                          turn * Vec3(HalfWidth, foot, Radius), turn * Vec3(-HalfWidth, foot, Radius)},
-                        turn * Axis::Forward, PineForm::Leaves.Shaded(Vary(side, 3, 1.2f, 1.5f))));
+                        turn * Axis::Forward, PineForm::Leaves.Shaded(Vary(side, 3, 1, 1.25f))));
     }
     return sides.PaintCorners([](const Shape::Spot& spot) {
         return spot.color.Shaded(Lerp(0.8f, 1.15f, InverseLerp(0, PineForm::Height, spot.position.y)));
@@ -778,7 +778,7 @@ const Species& Pine() {
                                       PineSprays(11, 1.8f), Leaf::Needle),
                        .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
                                          {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
-                                         {UnderSprays(PineSides(), Leaf::Needle), 150},
+                                         {PaintedFirs(PineSides()), 150},
                                          {std::make_shared<const MeshData>(
                                               AllOfLeaf(AmongLeaves(FarPine()).UseMaterial(0).ToMesh(), Leaf::Needle)),
                                           900}},
