@@ -28,11 +28,6 @@ float CoveredShare(const Prop& prop, const Bounds& footprint, float low, float h
     return area / (footprint.Size().x * footprint.Size().z);
 }
 
-/// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
-bool IsMassive(const Prop& prop, const Bounds& footprint) {
-    return footprint.max.y > 0.6f && CoveredShare(prop, footprint, -1.5f, 0.6f) > 0.55f && footprint.Size().z > 0.2f;
-}
-
 /// Whether it is a roof on posts.
 bool IsOpenShed(const Prop& prop, const Bounds& footprint) {
     return !IsMassive(prop, footprint) && CoveredShare(prop, footprint, 2.5f, Infinity) > 0.55f;
@@ -98,6 +93,10 @@ void SetDown(std::vector<EnemyPoint>& points, const NavigationMesh& navigation) 
 }
 
 }  // namespace
+
+bool IsMassive(const Prop& prop, const Bounds& footprint) {
+    return footprint.max.y > 0.6f && CoveredShare(prop, footprint, -1.5f, 0.6f) > 0.55f && footprint.Size().z > 0.2f;
+}
 
 Wayside Beside(const Route& route, float share, float offset) {
     const float along = Clamp(share, 0, 0.9999f) * static_cast<float>(route.size() - 1);

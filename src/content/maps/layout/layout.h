@@ -111,6 +111,9 @@ private:
     std::vector<Growth> plants;
 };
 
+/// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
+bool IsMassive(const Prop& prop, const Bounds& footprint);
+
 /// A point beside a route, and the way that the route runs there.
 struct Wayside {
     Vec2 place;

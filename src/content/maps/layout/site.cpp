@@ -165,7 +165,11 @@ void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
         bounds.Add(solid.placed.WorldBounds());
     }
     if (spot.up == 0) {
-        layout.AddScreen(bounds, {OnMap(pose.Point(bounds.Center())), OnMap(bounds.Extents()), plot.yaw + yaw}, &props);
+        const Patch footprint{OnMap(pose.Point(bounds.Center())), OnMap(bounds.Extents()), plot.yaw + yaw};
+        layout.AddScreen(bounds, footprint, &props);
+        if (IsMassive(brought, bounds)) {
+            BedIn(layout, footprint, true, &props);
+        }
     }
 }
 

@@ -563,7 +563,7 @@ void WearGround(Layout& layout) {
     }
 }
 
-void BedIn(Layout& layout, const Patch& footprint, bool hasGaps) {
+void BedIn(Layout& layout, const Patch& footprint, bool hasGaps, Scenery* props) {
     constexpr float Spread = 0.75f;  // m
     const Plot axes{footprint.center, footprint.yaw};
     Route inner;
@@ -572,11 +572,13 @@ void BedIn(Layout& layout, const Patch& footprint, bool hasGaps) {
         const Vec2 corner = way * footprint.halfSize;
         inner.push_back(axes.At(corner.x * 0.9f, corner.y * 0.9f));
         outer.push_back(axes.At(corner.x + way.x * Spread, corner.y + way.y * Spread));
-        layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
+        if (!props) {
+            layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
+        }
     }
     // Under the floors, which it would darken.
     Shape stain = (hasGaps ? Stain : Rim)(layout.land, inner, outer, Dirt.Shaded(0.5f).WithAlpha(0.55f), 0);
-    layout.blueprint.scenery.Add(Range::Stain, stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift)));
+    (props ? *props : layout.blueprint.scenery).Add(Range::Stain, stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift)));
 }
 
 }  // namespace Content::Maps

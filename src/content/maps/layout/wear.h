@@ -13,7 +13,7 @@ void AddCrater(Layout& layout, Vec2 center);
 /// keep off what is built.
 void WearGround(Layout& layout);
 /// A soft shadow around a prop's footprint, and below it if one sees the ground there. Its corners are noted for the
-/// weeds.
-void BedIn(Layout& layout, const Patch& footprint, bool hasGaps);
+/// weeds, unless the prop is among those of a task.
+void BedIn(Layout& layout, const Patch& footprint, bool hasGaps, Scenery* props = nullptr);
 
 }  // namespace Content::Maps

@@ -61,7 +61,7 @@ LandStyle Farmland() {
         .relief = Relief,
         .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 1.7f, Color::Hex(0x92A556), 0.44f},
                     {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 2.6f, Color::Hex(0xCDB266), 0.75f, true},
-                    {GroundTexture(GroundKind::Soil, Color::Hex(0x8B785B))},
+                    {GroundTexture(GroundKind::Soil, Color::Hex(0x9D8B6C))},
                     {CliffTexture(Color::Hex(0x8F8C84))}}},
         .cover = Cover,
         .tint = Tint};
@@ -224,7 +224,7 @@ Roads LayRoads(Land& land, const Base& base) {
 Blueprint LayOutOrlava() {
     Layout layout(Farmland(), 512, 2);
     layout.rockTint = Color::Hex(0xC8C6BC);
-    layout.earth = Color::Hex(0x8B785B);
+    layout.earth = Color::Hex(0x9D8B6C);
     layout.litter = {Sacks(Paints::Khaki), EmptyPallets(), Rubble(Paints::Brick, 3)};
     layout.wetness = 0.15f;
     Land& land = layout.land;
