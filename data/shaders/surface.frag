@@ -250,7 +250,7 @@ void main() {
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
     ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
     // By night the lamp lights whatever stands in the room, mostly from above.
-    ambient += sheltered * max(1.12 - 1.27 * skyLight.w, 0.0) * (0.8 + 0.3 * normal.y) * vec3(0.25, 0.195, 0.14);
+    ambient += sheltered * max(1.12 - 1.27 * skyLight.w, 0.0) * (0.8 + 0.3 * normal.y) * vec3(0.24, 0.197, 0.154);
 #endif
 #ifdef IN_ROOMS
     ambient += roomLamps;
@@ -258,8 +258,8 @@ void main() {
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #ifdef TERRAIN   // which faces the lamps, and would outshine all that stands on it
     const float LampShare = 0.55;
-#else
-    const float LampShare = 1.0;
+#else            // At full strength a house front would be in daylight above a dim street.
+    const float LampShare = 0.7;
 #endif
 #if defined(LAMPS) && defined(SOFTWARE)
     vec3 lamps = LampShare * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
@@ -272,14 +272,11 @@ void main() {
 #endif
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Beside a lamp the moon counts for nothing, or its shadows would be brown in a pale pool of light.
-    sun /= 1.0 + lamps.g * 24.0 * max(0.7 - skyLight.w, 0.0);
+    sun /= 1.0 + lamps.g * 40.0 * max(0.7 - skyLight.w, 0.0);
 #endif
     vec3 grey = vec3(dot(reflectance, vec3(0.3, 0.55, 0.15)));
-#ifdef SKINNED   // Uniforms keep their greens by night, or they would look like snow suits.
+    // The moon leaves things most of their colour, or earth, grass and walls would all look alike.
     vec3 seen = mix(grey, reflectance, max(skyLight.w, 0.7));
-#else
-    vec3 seen = mix(grey, reflectance, max(skyLight.w, 0.75 * sheltered));
-#endif
     vec3 light = seen * (sun + ambient);
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Where little of a lamp's light arrives by night, things have its colour, but none of their own. In a

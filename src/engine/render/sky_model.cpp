@@ -21,13 +21,13 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.33f, 0.475f, 0.745f}, {0.054f, 0.102f, 0.21f}, {0.03f, 0.052f, 0.1f},
-            {0.03f, 0.06f, 0.16f}, {0.12f, 0.2f, 0.37f}, {0, 0, 0},
+    return {hour, {0.51f, 0.615f, 0.86f}, {0.057f, 0.095f, 0.16f}, {0.033f, 0.046f, 0.07f},
+            {0.03f, 0.06f, 0.16f}, {0.16f, 0.25f, 0.40f}, {0, 0, 0},
             {0, 0, 0}, {0.21f, 0.26f, 0.37f}, {0.09f, 0.12f, 0.2f}};
 }
 
 constexpr Palette Day(float hour) {
-    return {hour, {1.22f, 1.09f, 0.88f}, {0.27f, 0.35f, 0.50f}, {0.24f, 0.21f, 0.17f},
+    return {hour, {1.22f, 1.09f, 0.88f}, {0.30f, 0.35f, 0.43f}, {0.24f, 0.21f, 0.17f},
             {0.24f, 0.48f, 0.81f}, {0.72f, 0.81f, 0.89f}, {0.13f, 0.08f, 0.01f},
             {1, 0.96f, 0.85f}, {1, 1, 0.99f}, {0.70f, 0.76f, 0.86f}};
 }
@@ -39,7 +39,7 @@ constexpr float LastLight = 20.4f;
 constexpr std::array Palettes = {
     Night(0),
     Night(3.6f),
-    Palette{FirstLight, {0.58f, 0.46f, 0.50f}, {0.19f, 0.21f, 0.35f}, {0.08f, 0.08f, 0.12f},
+    Palette{FirstLight, {0.64f, 0.52f, 0.55f}, {0.19f, 0.21f, 0.35f}, {0.08f, 0.08f, 0.12f},
             {0.10f, 0.15f, 0.32f}, {0.33f, 0.33f, 0.45f}, {0.38f, 0.13f, -0.04f},
             {0.5f, 0.2f, 0.1f}, {0.52f, 0.38f, 0.44f}, {0.20f, 0.21f, 0.33f}},
     Palette{Sunrise, {2.0f, 1.05f, 0.62f}, {0.27f, 0.30f, 0.47f}, {0.15f, 0.12f, 0.14f},
@@ -56,10 +56,10 @@ constexpr std::array Palettes = {
     Palette{19.1f, {1.9f, 0.98f, 0.44f}, {0.24f, 0.27f, 0.43f}, {0.20f, 0.13f, 0.11f},
             {0.23f, 0.30f, 0.50f}, {0.73f, 0.53f, 0.46f}, {0.30f, 0.14f, -0.10f},
             {1, 0.62f, 0.28f}, {1, 0.70f, 0.48f}, {0.45f, 0.36f, 0.46f}},
-    Palette{Sunset, {1.0f, 0.42f, 0.24f}, {0.21f, 0.21f, 0.37f}, {0.11f, 0.09f, 0.11f},
+    Palette{Sunset, {1.36f, 0.67f, 0.45f}, {0.23f, 0.23f, 0.38f}, {0.11f, 0.09f, 0.11f},
             {0.14f, 0.18f, 0.37f}, {0.45f, 0.34f, 0.43f}, {0.50f, 0.14f, -0.15f},
             {1, 0.4f, 0.15f}, {0.82f, 0.45f, 0.40f}, {0.27f, 0.23f, 0.36f}},
-    Palette{LastLight, {0.44f, 0.35f, 0.43f}, {0.17f, 0.19f, 0.33f}, {0.07f, 0.07f, 0.11f},
+    Palette{LastLight, {0.63f, 0.52f, 0.59f}, {0.19f, 0.21f, 0.34f}, {0.07f, 0.07f, 0.11f},
             {0.08f, 0.11f, 0.26f}, {0.25f, 0.24f, 0.37f}, {0.32f, 0.08f, -0.05f},
             {0.4f, 0.14f, 0.06f}, {0.40f, 0.29f, 0.37f}, {0.15f, 0.16f, 0.27f}},
     Night(21.3f),
@@ -173,7 +173,7 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     lighting.toLight = ToLight(lighting.toSun, toMoon, ShareOfMoon(hour));
     lighting.lightColor = weathered(palette.light, 0.6f) * (1 - Lerp(0.78f, 0.6f, darkness) * gloom);
     // The moon's shadows would be black holes in its pale ground.
-    lighting.shadowStrength = std::min(1 - 0.3f * gloom, Lerp(1, 0.55f, darkness));
+    lighting.shadowStrength = std::min(1 - 0.3f * gloom, Lerp(1, 0.75f, darkness));
 
     // Cloud turns some of the sun into light from the whole sky.
     const Vec3 scattered = palette.light * (0.27f * gloom);

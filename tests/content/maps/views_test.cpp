@@ -260,8 +260,8 @@ TEST_P(MapPictureTest, ShowsTheMapWhereItIs) {
     const Vec3 pad = sites.parks.back().slots.front().center + Axis::Right * 5.0f;
     const Vec2 share = (Vec2(pad.x, pad.z) - sites.area.min) / sites.area.Size();
     const auto warmth = [&](Vec2 uv) { return above.Sample(uv).g - above.Sample(uv).b; };
-    EXPECT_LT(warmth({share.x, 1 - share.y}), 0.04f);
-    EXPECT_GT(warmth(share), 0.04f);
+    EXPECT_LT(warmth({share.x, 1 - share.y}), 0.1f);
+    EXPECT_GT(warmth(share), 0.1f);
 }
 
 INSTANTIATE_TEST_SUITE_P(Maps, MapPictureTest, AllMaps, NameOfCase);

@@ -300,7 +300,8 @@ Prop Flagpole(Color color) {
         for (const float across : {-1.0f, 0.0f, 1.0f}) {
             rows.push_back({point(Seams[strip], across), point(Seams[strip + 1], across)});
         }
-        flag.Add(Sheet(rows).Paint(strip == 1 ? Paints::Chalk : color));
+        // Thin cloth takes light from all sides, and after dark a lamp's, or it would lose its side's colour.
+        flag.Add(Sheet(rows).Paint((strip == 1 ? Paints::Chalk : color).WithAlpha(0.8f * Sheltered)));
     }
     Prop pole;
     pole.Far(flag.TwoSided()).Far(Cone({0, 0, 0}, {0, Height, 0}, 0.08f, 0.045f, 5).Paint(Paints::Chalk));

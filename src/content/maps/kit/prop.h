@@ -151,7 +151,7 @@ namespace Paints {
 inline constexpr Color Timber = Color::Hex(0x6B5540);
 inline constexpr Color Plank = Color::Hex(0x957C5B);
 inline constexpr Color Stone = Color::Hex(0x928B7E);
-inline constexpr Color Concrete = Color::Hex(0xA3A097);
+inline constexpr Color Concrete = Color::Hex(0xA89F8E);
 inline constexpr Color Steel = Color::Hex(0x666D70);
 inline constexpr Color Iron = Color::Hex(0x383A3B);
 inline constexpr Color Rust = Color::Hex(0x80523A);
@@ -167,6 +167,8 @@ inline constexpr Color Blue = Color::Hex(0x456B88);
 inline constexpr Color Teal = Color::Hex(0x4C7C78);
 inline constexpr Color Mud = Color::Hex(0xC0A27C);
 inline constexpr Color Brick = Color::Hex(0x98614C);
+inline constexpr Color OwnFlag = Color::Hex(0x2C74C4);
+inline constexpr Color EnemyFlag = Color::Hex(0xCC3C32);
 inline constexpr Color Lamplight = Color::Hex(0xFFE2A8);
 inline constexpr Color Cable = Color::Hex(0x30343A);
 }  // namespace Paints

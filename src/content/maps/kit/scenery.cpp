@@ -358,8 +358,8 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
             light.coneAngle = 335;
             break;
         }
-        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFE8D4), 0.38f, 8); break;
-        case Source::Kind::Lamp: shine(Color::Hex(0xFFF0B0), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
+        case Source::Kind::RoomLamp: shine(Color::Hex(0xFFEDE4), 0.52f, 8); break;
+        case Source::Kind::Lamp: shine(Color::Hex(0xFFE6BC), 2.0f, 6 + 1.6f * std::min(source.position.y, 6.0f)); break;
         case Source::Kind::Fire:
             emit(Flames(0.7f), lamps);
             shine(Firelight, 1.7f, 8);

@@ -133,7 +133,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(Jerrycans(Paints::Olive), {4.2f, -5}, 30);
     site.Put(Drums(Paints::Blue), {8.2f, -5.6f});
     site.Put(Fingerpost(), {-6.6f, -1.6f}, 10);
-    site.Put(Flagpole(Paints::Blue), {-4.4f, 13});
+    site.Put(Flagpole(Paints::OwnFlag), {-4.4f, 13});
     site.Put(WindPump(), {-26.5f, -3.5f}, 60);
     site.Run(KerbStones, {{-3.6f, -8}, {-3.4f, 2}});
     site.Run(KerbStones, {{-3.4f, 4}, {-3.4f, 11}});

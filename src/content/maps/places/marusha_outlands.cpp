@@ -42,7 +42,7 @@ void AddQuarry(Layout& layout) {
     site.WheelTracks({{0, -12}, {2, -1}, {1, 10}, {6, 19}});
     site.WheelTracks({{0, -16}, {-4, -4}, {-12, 6}});
     site.Bring(Campfire(), {-12, -3});
-    site.Bring(Flagpole(Paints::Red), {5, -11});
+    site.Bring(Flagpole(Paints::EnemyFlag), {5, -11});
     site.Guard({6.4f, -3.8f}, 180, {{5, 7.2f}});
     site.Guard({-6, -7.8f}, 180);
     site.Patrol({{0, -14}, {0.5f, 8}, {0, 20}});

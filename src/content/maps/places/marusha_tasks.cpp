@@ -33,7 +33,7 @@ void AddCheckpoint(Layout& layout) {
     site.Put(TrafficCone(), {-2.8f, -5});
     site.Put(TrafficCone(), {3, -4});
     site.Bring(Pickup(Sand), {-7, 22}, 10);
-    site.Bring(Flagpole(Paints::Red), {-5.5f, -1.5f});
+    site.Bring(Flagpole(Paints::EnemyFlag), {-5.5f, -1.5f});
     site.Bring(Campfire(), {-15, 10});
     site.Guard({7, -9}, 180, {{6.5f, 8.4f}});
     site.Guard({9, -2, WatchtowerHeight}, 180);
@@ -77,7 +77,7 @@ void AddFort(Layout& layout) {
     site.Put(Rubble(Paints::Mud, 6), {-18, -0.6f});
     site.Bring(CamouflageNet({8, 7}, Sand), {12.5f, 13});
     site.Bring(Mortar(), {-4, 2}, 170);
-    site.Bring(Flagpole(Paints::Red), {6, -10});
+    site.Bring(Flagpole(Paints::EnemyFlag), {6, -10});
     site.Bring(Campfire(), {7, -3});
     site.Guard({0, -8}, 180, {{2, 2.6f}});
     site.Guard({-7, -20.8f}, 180);

@@ -144,7 +144,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(Jerrycans(Paints::Olive), {4.6f, -4.4f}, -30);
     site.Put(NoticeBoard(), {11, -4}, -160);
     site.Put(Fingerpost(), {-3.9f, 4}, 10);
-    site.Put(Flagpole(Paints::Blue), {5, 10});
+    site.Put(Flagpole(Paints::OwnFlag), {5, 10});
     site.Put(Logs(), {20, -7}, 5);
     site.Put(Cart(), {15, -19.5f}, 70);
     site.Run(RailFence, {{4.2f, -2}, {4.2f, 2.6f}});

@@ -27,7 +27,7 @@ void AddCamp(Layout& layout) {
     site.Put(Woodpile(), {9, -12}, 70);
     site.Put(Woodpile(), {-8, -6}, 20);
     site.Put(Watchtower(), {-18, -14}, 160);
-    site.Put(Flagpole(Paints::Blue), {-4.6f, -4});
+    site.Put(Flagpole(Paints::OwnFlag), {-4.6f, -4});
     site.Put(StringOfLights(11), {0, -1.5f}, 5);
     site.Put(NoticeBoard(), {4.6f, -13}, 200);
     site.Put(Fingerpost(), {-4.6f, -16}, 10);
@@ -46,7 +46,7 @@ void AddCamp(Layout& layout) {
     site.Plant(Flowers(), {{-7, 0}, {7, 0}, {-6, -9}, {6, -9}, {8, 14}}, 1.2f);
     site.Bring(Sandbags(3.2f), {1.5f, -9}, -6);
     site.Bring(Pickup(Drab), {-9, 0}, 130);
-    site.Bring(Flagpole(Paints::Red), {4.8f, -2});
+    site.Bring(Flagpole(Paints::EnemyFlag), {4.8f, -2});
     site.Guard({1.5f, -7.8f}, 180, {{5, -3.6f}});
     site.Guard({-8.4f, -4.8f}, 190);
     site.Patrol({{0, -15}, {0.5f, 1}, {-9, 8}, {-2, 10.5f}});
@@ -92,7 +92,7 @@ void AddBrickworks(Layout& layout) {
     site.WheelTracks({{0, -20}, {-6, -14}, {-13, -11}});
     site.Craters({{2, -12}, {-2, 6}});
     site.Bring(Truck(Drab, Load::Crates), {2.5f, 14.5f}, 175);
-    site.Bring(Flagpole(Paints::Red), {9, -8});
+    site.Bring(Flagpole(Paints::EnemyFlag), {9, -8});
     site.Bring(Campfire(), {-7, 19.5f});
     site.Guard({-5.4f, -7.8f}, 180, {{-5, 14.4f}});
     site.Guard({5, -2}, 185);
@@ -146,7 +146,7 @@ void AddAirfield(Layout& layout) {
     site.WheelTracks({{-16, 6}, {-14, -6}, {-26, -17}, {-60, -19}});
     site.Bring(Burning(LightPlane(Paints::Teal)), {12, -15}, 60);
     site.Bring(CamouflageNet({8, 7}, Drab), {16, 3});
-    site.Bring(Flagpole(Paints::Red), {-2, 19});
+    site.Bring(Flagpole(Paints::EnemyFlag), {-2, 19});
     site.Guard({-4.5f, -9.2f}, 180, {{-5, 8.6f}});
     site.Guard({5.7f, -3.8f}, 180, {{8.4f, 3}});
     site.Guard({2.5f, 24.5f, OfficeHeight}, 180, {{-1, 24.5f, OfficeHeight}});

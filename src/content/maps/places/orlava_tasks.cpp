@@ -34,7 +34,7 @@ void AddSawmill(Layout& layout) {
     site.WheelTracks({{0, -4}, {-2, 4}, {-2, 12}});
     site.Bring(Pickup(Drab), {-2, 2}, 150);
     site.Bring(Campfire(), {10, 9});
-    site.Bring(Flagpole(Paints::Red), {12, 5});
+    site.Bring(Flagpole(Paints::EnemyFlag), {12, 5});
     site.Guard({-5.5f, -5.2f}, 180, {{-13, -1}});
     site.Guard({9, -10.5f}, 190);
     site.Patrol({{1, -16}, {2, 2}, {-8, 5}, {-9, -12}});
@@ -72,7 +72,7 @@ void AddRadar(Layout& layout) {
     site.WheelTracks({{0, -10}, {2, -2}, {7, 6}, {12, 14}});
     site.Bring(Truck(Drab), {15, 16}, 95);
     site.Bring(CamouflageNet({7, 6}, Drab), {-6, 6});
-    site.Bring(Flagpole(Paints::Red), {-5, -9});
+    site.Bring(Flagpole(Paints::EnemyFlag), {-5, -9});
     site.Guard({17, -16, WatchtowerHeight}, 200);
     site.Guard({7, -15}, 180, {{6.8f, -1.8f}});
     site.Guard({-9.5f, -14}, 180, {{-12.5f, -14}});

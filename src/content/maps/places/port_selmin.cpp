@@ -91,7 +91,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(NoticeBoard(), {10.5f, -6}, -150);
     site.Put(CableDrum(), {-9, -8}, 30);
     site.Put(Fingerpost(), {6, -7.5f}, 10);
-    site.Put(Flagpole(Paints::Blue), {-5, 10});
+    site.Put(Flagpole(Paints::OwnFlag), {-5, 10});
     site.Put(Stranded(Boat(9, Paints::Teal), -12), {-25, 13}, 20);
     site.Put(Stranded(Boat(5, Paints::Red), 14), {17, -19}, 60);
     site.Plant(Birch(), {{-7, 22.5f}, {15.5f, -6}});

@@ -44,7 +44,7 @@ void AddSaltworks(Layout& layout) {
     site.Plant(Willow(), {{-27, 12}, {26, 20}});
     site.WheelTracks({{0, -14}, {0, 0}, {-1, 10}, {-6, 18}});
     site.Bring(Campfire(), {-12, 18.5f});
-    site.Bring(Flagpole(Paints::Red), {4, 3.6f});
+    site.Bring(Flagpole(Paints::EnemyFlag), {4, 3.6f});
     site.Guard({4.8f, 1}, 180, {{3.8f, 14.2f}});
     site.Guard({-4.6f, -9.2f}, 180);
     site.Patrol({{0.5f, -16}, {0.5f, 1}, {0, 14}});
@@ -87,7 +87,7 @@ void AddShipyard(Layout& layout) {
     }
     Float(layout, Boat(11, Paints::Teal), Shipyard, {7.45f, 52, -0.7f}, 0);
     site.Bring(Truck(Grey, Load::Crates), {0.5f, 16}, 172);
-    site.Bring(Flagpole(Paints::Red), {8, -9});
+    site.Bring(Flagpole(Paints::EnemyFlag), {8, -9});
     site.Bring(Campfire(), {-20, -9});
     site.Guard({-5, -21.8f}, 180, {{-4.6f, -0.6f}});
     site.Guard({11.5f, -19, OfficeHeight}, 205, {{11.5f, -15, OfficeHeight}});

@@ -45,7 +45,7 @@ void AddHarbour(Layout& layout) {
     site.WheelTracks({{0, -16}, {3, -4}, {10, 6}, {22, 10}});
     site.WheelTracks({{0, -6}, {-4, 6}, {-16, 12}});
     site.Bring(Truck(Grey, Load::Crates), {-1, 14}, 170);
-    site.Bring(Flagpole(Paints::Red), {6.5f, -15});
+    site.Bring(Flagpole(Paints::EnemyFlag), {6.5f, -15});
     site.Guard({6, -26}, 180, {{5.5f, -8.6f}});
     site.Guard({10.5f, -20, OfficeHeight}, 200, {{10.5f, -16, OfficeHeight}});
     site.Guard({-5.5f, -20.8f}, 180);
