@@ -21,7 +21,7 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.51f, 0.615f, 0.86f}, {0.057f, 0.095f, 0.16f}, {0.033f, 0.046f, 0.07f},
+    return {hour, {0.51f, 0.615f, 0.86f}, {0.058f, 0.1f, 0.165f}, {0.044f, 0.06f, 0.088f},
             {0.03f, 0.06f, 0.16f}, {0.16f, 0.25f, 0.40f}, {0, 0, 0},
             {0, 0, 0}, {0.21f, 0.26f, 0.37f}, {0.09f, 0.12f, 0.2f}};
 }
@@ -173,7 +173,7 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     lighting.toLight = ToLight(lighting.toSun, toMoon, ShareOfMoon(hour));
     lighting.lightColor = weathered(palette.light, 0.6f) * (1 - Lerp(0.78f, 0.6f, darkness) * gloom);
     // The moon's shadows would be black holes in its pale ground.
-    lighting.shadowStrength = std::min(1 - 0.3f * gloom, Lerp(1, 0.75f, darkness));
+    lighting.shadowStrength = std::min(1 - 0.3f * gloom, Lerp(1, 0.7f, darkness));
 
     // Cloud turns some of the sun into light from the whole sky.
     const Vec3 scattered = palette.light * (0.27f * gloom);
