@@ -35,9 +35,13 @@ MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
     MeshForms forms{finish(shape)};
     const MeshRef speck = plan.speck ? finish(plan.speck(shape)) : nullptr;
     const auto levels = std::span(DetailLevels).first(plan.distantForms);
+    Shape edged;
     for (const DetailLevel& level : levels) {
         if (level.isSmooth && plan.caster && forms.casters.empty()) {
             forms.casters = {{finish(plan.caster(shape)), NearCasterRange}, {speck, FarCasterRange}};
+        }
+        if (level.isSmooth && plan.takeEdged) {
+            edged.Add(plan.takeEdged(shape));
         }
         shape.Simplify(level.tolerance);
         if (level.isSmooth) {
@@ -45,7 +49,7 @@ MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
         }
         // Of the smooth forms the last is enough: with more of them, a crowd takes a draw call for each.
         if (!level.isSmooth || &level == &levels.back()) {
-            forms.distant.push_back({finish(shape), level.from});
+            forms.distant.push_back({finish(Shape(shape).Add(edged)), level.from});
         }
     }
     if (speck) {

@@ -19,6 +19,8 @@ struct DetailPlan {
     int distantForms = 0;  ///< 0..4, each cheaper than the last. Thin things bear fewer.
     /// Finishes each form; by default Shape::ToMesh.
     MeshData (*toMesh)(const Shape&) = nullptr;
+    /// Takes out of a shape what keeps its edges in the smooth forms, and returns it as it is seen there.
+    Shape (*takeEdged)(Shape&) = nullptr;
     /// Makes one more form, for what is a few pixels high.
     Shape (*speck)(const Shape&) = nullptr;
     /// Makes what casts the shadow of what is near, from one of the first forms. The speck then casts that of the rest.

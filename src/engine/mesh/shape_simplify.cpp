@@ -1,8 +1,8 @@
 #include <algorithm>
-#include <numeric>
 #include <queue>
 
 #include "engine/mesh/shape.h"
+#include "engine/mesh/shape_parts.h"
 
 namespace Engine {
 namespace {
@@ -13,25 +13,13 @@ using Face = Shape::Face;
 /// Drops every unconnected part whose second longest side is below `size`, unless it is long like a barrel or a mast.
 void DropSmallParts(Shape& shape, float size) {
     constexpr float Long = 3;  // times `size`
-    std::vector<std::uint32_t> leaders(shape.points.size());
-    std::iota(leaders.begin(), leaders.end(), 0);
-    const auto partOf = [&](std::uint32_t point) {
-        while (leaders[point] != point) {
-            point = leaders[point] = leaders[leaders[point]];
-        }
-        return point;
-    };
-    for (const Shape::Face& face : shape.faces) {
-        for (const Shape::Corner& corner : face.Corners()) {
-            leaders[partOf(corner.point)] = partOf(face.corners[0].point);
-        }
-    }
+    const std::vector<std::uint32_t> parts = PartsOf(shape);
     std::vector<Bounds> bounds(shape.points.size());
     for (std::uint32_t point = 0; point < shape.points.size(); ++point) {
-        bounds[partOf(point)].Add(shape.points[point].position);
+        bounds[parts[point]].Add(shape.points[point].position);
     }
     std::erase_if(shape.faces, [&](const Shape::Face& face) {
-        const Vec3 extent = bounds[partOf(face.corners[0].point)].Size();
+        const Vec3 extent = bounds[parts[face.corners[0].point]].Size();
         std::array sides{extent.x, extent.y, extent.z};
         std::ranges::sort(sides);
         return sides[1] < size && sides[2] < Long * size;

@@ -1,9 +1,11 @@
 #include "content/models/soldier/figure_blocks.h"
 
+#include <algorithm>
 #include <map>
 
 #include "content/clips/skeleton.h"
 #include "engine/mesh/primitives.h"
+#include "engine/mesh/shape_parts.h"
 
 namespace Content {
 namespace {
@@ -60,6 +62,11 @@ public:
             .Bind(Index(bone));
     }
 
+    Color MeanColor() const {
+        const bool isPatterned = Mean([](const Patch& patch) { return Vec3(IsPatterned(patch.color)); }).x > 0.5f;
+        return MeanColor(isPatterned, -Infinity, true);
+    }
+
 private:
     struct Patch {
         Vec3 center;
@@ -102,7 +109,89 @@ private:
     std::vector<Patch> patches;
 };
 
+bool IsBag(const Bounds& part) {
+    constexpr Vec3 Smallest{0.15f, 0.25f, 0.05f};  // m
+    constexpr float Back = -0.08f;                 // m, which the body does not reach
+    return part.max.z < Back && glm::all(glm::greaterThan(part.Size(), Smallest));
+}
+
+/// Against the back, with a flap over its top. Its bottom is left out, which the belt hides.
+Shape BagIn(const Bounds& bounds, Color color) {
+    struct Level {
+        float height;  ///< All in shares of the bag's size.
+        float width;
+        float depth;
+        float shade;  ///< From here up.
+    };
+    constexpr std::array<Level, 5> Levels{{{0, 0.95f, 0.95f, 0.94f},
+                                           {0.52f, 1, 1, 0.58f},
+                                           {0.6f, 1, 1.04f, 1.12f},
+                                           {0.88f, 0.92f, 0.9f, 1.2f},
+                                           {1, 0.7f, 0.3f, 1}}};
+    const Vec3 size = bounds.Size();
+    const auto corner = [&](const Level& level, float side, float depth) {
+        return Vec3(bounds.Center().x + side * level.width * size.x / 2, bounds.min.y + level.height * size.y,
+                    bounds.max.z - depth * size.z);
+    };
+    Shape bag;
+    const auto add = [&](const std::array<Vec3, 4>& corners, float shade) {
+        Shape side;
+        for (const Vec3& place : corners) {
+            side.AddPoint(place);
+        }
+        side.AddQuad(0, 1, 2, 3);
+        bag.Add(side.Paint(color.Shaded(shade)));
+    };
+    for (std::size_t index = 0; index + 1 < Levels.size(); ++index) {
+        const Level& low = Levels[index];
+        const Level& high = Levels[index + 1];
+        add({corner(low, 1, low.depth), corner(low, -1, low.depth), corner(high, -1, high.depth),
+             corner(high, 1, high.depth)},
+            low.shade);
+    }
+    const Level& bottom = Levels.front();
+    const Level& brim = Levels[Levels.size() - 2];
+    for (const float side : {-1.0f, 1.0f}) {
+        std::array corners{corner(bottom, side, 0), corner(bottom, side, 1), corner(brim, side, brim.depth),
+                           corner(Levels.back(), side, 0)};
+        if (side > 0) {
+            std::ranges::reverse(corners);
+        }
+        add(corners, 0.85f);
+    }
+    return bag;
+}
+
 }  // namespace
+
+Shape TakeBags(Shape& worn) {
+    const std::vector<std::uint32_t> parts = PartsOf(worn);
+    std::map<std::uint32_t, Bounds> bounds;
+    for (const Shape::Face& face : worn.faces) {
+        for (const Shape::Corner& corner : face.Corners()) {
+            bounds[parts[corner.point]].Add(worn.points[corner.point].position);
+        }
+    }
+    Shape bags;
+    for (const auto& [part, size] : bounds) {
+        if (IsBag(size)) {
+            Block cover;
+            std::erase_if(worn.faces, [&](const Shape::Face& face) {
+                const bool isOfBag = parts[face.corners[0].point] == part;
+                if (isOfBag) {
+                    cover.Add(worn, face);
+                }
+                return isOfBag;
+            });
+            Shape bag = BagIn(size, cover.MeanColor());
+            for (Shape::Point& point : bag.points) {
+                point.skin = worn.points[part].skin;
+            }
+            bags.Add(bag);
+        }
+    }
+    return bags;
+}
 
 Shape BlocksOf(const Shape& worn) {
     std::map<Bone, Block> blocks;

@@ -95,6 +95,7 @@ MeshData OnSkeleton(MeshData mesh) {
 DetailPlan WornDetail() {
     return {.distantForms = 4,
             .toMesh = [](const Shape& shape) { return OnSkeleton(shape.ToMesh()); },
+            .takeEdged = [](Shape& worn) { return Printed(TakeBags(worn)); },
             .speck = BlocksOf,
             .caster = CasterOf};
 }
