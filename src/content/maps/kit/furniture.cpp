@@ -189,7 +189,8 @@ Prop DiningTable(Color cloth) {
     constexpr Vec2 Half{0.65f, 0.39f};  // m
     constexpr float ChairAt = 0.84f;
     const float below = DeskHeight - 0.05f;
-    Shape table = Bar({0.55f, 0, 0.3f}, {0.55f, below, 0.3f}, 0.08f, Oak).Mirror().Mirror(Along::Z);
+    // On boards, which are seen through a door from as far as its top.
+    Shape table = Standing({0.05f, below, 0.54f}, Oak.Shaded(0.9f)).Move({0.5f, 0, 0}).Mirror();
     table.Add(Standing({2 * Half.x, DeskHeight - below, 2 * Half.y}, Oak.Shaded(1.2f)).Move({0, below, 0}))
         .Add(Chair(Oak).Rotate({0, -14, 0}).Move({ChairAt, 0, 0.04f}))
         .Add(Chair(Oak).Rotate({0, 174, 0}).Move({-ChairAt, 0, 0}));

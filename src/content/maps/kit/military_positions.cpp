@@ -28,55 +28,50 @@ Shape Sandbag(Vec3 size, bool isFirst, bool isLast) {
     });
 }
 
-/// What is left of a wall of sandbags from afar: a block whose bags are told by their shade, and the uppermost by their
-/// outline too. They are larger, as there are fewer of them.
-Shape SandbagBlock(float length, float pitch) {
+/// What is left of a wall of sandbags from afar: fewer, larger ones before a dark core, which shows between their ends.
+Shape SandbagBlock(float length) {
     constexpr int Rows = 3;
     constexpr float RowHeight = CoverHeight / Rows;
     constexpr float Brink = RowHeight * (Rows - 1);
     constexpr float Buried = -0.3f;
-    constexpr float Top = CoverHeight - 0.05f;
-    constexpr float Taper = 0.13f;  // m, at either end of the uppermost
-    const float end = length / 2 - 0.1f;
-    const auto depth = [](float height) { return Lerp(0.22f, 0.14f, height / Top); };
-    Shape block;
-    Shape tips;
+    constexpr float Top = CoverHeight - 0.04f;
+    constexpr float Core = 0.12f;  // m from the middle. All is within the bags that cover the block from near by.
+    constexpr float Seam = 0.2f;
+    constexpr float Belly = 0.3f;
+    constexpr float Taper = 0.14f;  // m, at either end of a bag
+    const float pitch = length / std::max(std::round(length / 1.05f), 1.0f);
+    const float end = length / 2 - 0.08f;
+    Shape side;
     int index = 0;
     for (int row = 0; row < Rows; ++row) {
         const bool isTop = row == Rows - 1;
-        const float low = row == 0 ? Buried : RowHeight * static_cast<float>(row);
-        const float high = isTop ? Top : RowHeight * static_cast<float>(row + 1);
+        const float low = RowHeight * static_cast<float>(row);
+        const float high = isTop ? Top : low + RowHeight;
+        const float middle = Lerp(low, high, 0.45f);
         for (float start = row % 2 ? -pitch / 2 : 0; start < length - 0.01f; start += pitch, ++index) {
             const float left = std::max(start - length / 2, -end);
             const float right = std::min(start + pitch - length / 2, end);
-            const float taper = isTop ? Taper : 0;
-            const Color color = Paints::Khaki.Shaded(Vary(index, 0, 0.86f, 1.04f));
-            const auto shade = [&](const Shape::Spot& spot) {
-                const float light = spot.position.y > low + 0.01f ? 1 : (row == 0 ? 0.4f : 0.62f);
-                return color.Shaded(light * (spot.position.x > (left + right) / 2 ? 1.04f : 0.82f));
-            };
-            block.Add(Panel({{left, low, depth(low)},
-                             {right, low, depth(low)},
-                             {right - taper, high, isTop ? 0 : depth(high)},
-                             {left + taper, high, isTop ? 0 : depth(high)}},
-                            Axis::Forward, {})
-                          .PaintCorners(shade));
-            if (isTop) {
-                for (const float way : {-1.0f, 1.0f}) {
-                    const float tip = way < 0 ? left : right;
-                    tips.Add(Panel({{tip, low, -depth(low)}, {tip, low, depth(low)}, {tip - way * taper, high, 0}},
-                                   Axis::Right * way, {})
-                                 .PaintCorners(shade));
-                }
+            const Color color = Paints::Khaki.Shaded(Vary(index, 0, 0.9f, 1.06f));
+            Shape bag;
+            for (const Vec3& level : {Vec3(row == 0 ? Buried : low, Seam, Taper), Vec3(middle, Belly, 0),
+                                      Vec3(high, isTop ? 0.05f : Seam, Taper)}) {
+                bag.AddPoint({left + level.z, level.x, level.y});
+                bag.AddPoint({right - level.z, level.x, level.y});
             }
+            bag.AddQuad(0, 1, 3, 2);
+            bag.AddQuad(2, 3, 5, 4);
+            side.Add(bag.Smooth(180).PaintCorners([&](const Shape::Spot& spot) {
+                const float height = spot.position.y - middle;
+                return color.Shaded(height < -0.01f ? 0.6f : (height < 0.01f ? 0.92f : (isTop ? 0.92f : 1.2f)));
+            }));
         }
     }
-    return block.RepeatAround(2).Add(tips).Add(Panel({{end, Buried, -depth(0)},
-                                                      {end, Buried, depth(0)},
-                                                      {end, Brink, depth(Brink)},
-                                                      {end, Brink, -depth(Brink)}},
-                                                     Axis::Right, Paints::Khaki.Shaded(0.7f))
-                                                   .Mirror());
+    const Color dark = Paints::Khaki.Shaded(0.52f);
+    side.Add(Plate({-end, 0}, {end, Brink + 0.1f}, Core, dark));
+    return side.RepeatAround(2).Add(
+        Panel({{end, Buried, -Seam}, {end, Buried, Seam}, {end, Brink, Seam}, {end, Brink, -Seam}}, Axis::Right,
+              Paints::Khaki.Shaded(0.7f))
+            .Mirror());
 }
 
 Shape Wheel(float radius, float width) {
@@ -113,7 +108,7 @@ Prop Sandbags(float length) {
         }
     }
     Prop wall;
-    wall.Middle(SandbagBlock(length, pitch));
+    wall.Middle(SandbagBlock(length));
     return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
 }
 

@@ -217,12 +217,25 @@ Prop Stall(int seed) {
     Prop stall = Awning({3.2f, 2.4f}, ClothColor(seed));
     stall.Middle(Standing({2.7f, 0.9f, 0.9f}, Paints::Plank));
     stall.Near(Plate({-1.3f, 0.08f}, {1.3f, 0.11f}, 0.46f, Paints::Timber).Repeat(4, {0, 0.22f, 0}).Mirror(Along::Z));
+    constexpr Vec2 Tray{0.44f, 0.35f};  // m from its middle
+    constexpr float Rim = 0.13f;
+    stall.Middle(Standing({6 * Tray.x, Rim, 2 * Tray.y}, Paints::Timber)
+                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y > 0.9f; })
+                     .Move({0, 0.9f, 0}));
     for (int tray = 0; tray < 3; ++tray) {
-        const Vec3 place{0.88f * static_cast<float>(tray - 1), 0.9f, 0};
+        const Vec3 place{2 * Tray.x * static_cast<float>(tray - 1), 0.9f, 0};
         const Color ware = Wares[(seed + tray) % Wares.size()];
-        stall.Middle(Standing({0.76f, 0.13f, 0.7f}, {})
-                         .PaintFaces([&](const Shape::Spot& spot) {
-                             return spot.normal.y > 0.9f ? ware.Shaded(0.9f) : Paints::Timber;
+        // A heap that is seen from as far as the stall.
+        Shape heap;
+        for (const Vec2& corner : {Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1)}) {
+            heap.AddPoint({corner.x * Tray.x, Rim, corner.y * Tray.y});
+        }
+        const std::uint32_t top = heap.AddPoint({0, 0.31f, 0});
+        for (std::uint32_t side = 0; side < 4; ++side) {
+            heap.AddTriangle(side, (side + 1) % 4, top);
+        }
+        stall.Middle(heap.PaintCorners([&](const Shape::Spot& spot) {
+                             return ware.Shaded(spot.position.y > Rim + 0.01f ? 1.1f : 0.72f);
                          })
                          .Move(place));
         // Round and darker below, as flat faces look like a cut gem.
