@@ -17,6 +17,7 @@ struct QualityLevel {
     float nearShadowRadius = 10;  ///< m
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     float detailBias = 1;         ///< stretches the distances at which detail drops
+    float roomyBias = 0;          ///< the same while the triangle budget leaves the scenery alone; 0 is no other
     float nearestFigure = 0;      ///< m: whoever is nearer has the form of somebody there, see DistantMesh::from
     int triangleBudget = 94'000;  ///< shadows included; figures give up detail to keep a view within it
 };
@@ -29,6 +30,7 @@ inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevel
      .nearShadowRadius = 7,
      .farShadowRadius = 18,
      .detailBias = 0.6f,
+     .roomyBias = 0.85f,
      .nearestFigure = 4,
      .triangleBudget = 50'000},
     {},

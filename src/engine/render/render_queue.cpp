@@ -95,13 +95,6 @@ Lighting GatherLighting(const View& view, std::span<Visual* const> visuals, Lamp
     return lighting;
 }
 
-/// An orthographic view has no distances, and shows everything at full detail.
-float DetailScale(const View& view, const QualityLevel& quality) {
-    constexpr float UsualFieldOfView = 60;
-    const float zoom = std::tan(Radians(view.lens.fieldOfView / 2)) / std::tan(Radians(UsualFieldOfView / 2));
-    return view.IsOrthographic() ? 0 : zoom / quality.detailBias;
-}
-
 /// Null for what casts nothing. All that cast a plain shadow count as one material, so that they share draw calls.
 const Material* CasterMaterial(const Material& material) {
     if (material.IsTranslucent() || material.blend == Blending::Opening || material.shading == Shading::Badge ||
@@ -154,30 +147,38 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
       occlusion(view),
       fades(std::move(history.fades)),
       frustum(view.ViewProjection()),
-      detailScale(DetailScale(view, quality)),
-      leastDetailBias(std::min(quality.detailBias, 1.0f)),
       nearestFigure(view.IsOrthographic() ? 0 : quality.nearestFigure),
       shadowRange(view.lens.shadowRadius > 0 ? Infinity : 3 * quality.farShadowRadius) {
+    StretchDetail(quality.detailBias);
     for (Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view) && !view.IsOrthographic()) {
             visual->Obstruct(*this);
         }
     }
-    GatherWithin(quality.triangleBudget, visuals, history);
+    GatherWithin(quality, visuals, history);
     history.fades = std::move(fades);
+}
+
+/// An orthographic view has no distances, and shows everything at full detail.
+void RenderQueue::StretchDetail(float bias) {
+    constexpr float UsualFieldOfView = 60;
+    const float zoom = std::tan(Radians(view.lens.fieldOfView / 2)) / std::tan(Radians(UsualFieldOfView / 2));
+    detailScale = view.IsOrthographic() ? 0 : zoom / bias;
+    leastDetailBias = std::min(bias, 1.0f);
 }
 
 /// What is far away gives up detail first, and what is beside the player last. This finds the fewest steps that do. As
 /// each gathers anew, only every few frames try one step fewer than the last frame took, and keep to that only with
 /// room to spare: or forms would flicker.
-void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history) {
+void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history) {
     constexpr int FramesBetweenTries = 6;
-    constexpr std::array<Saving, 12> Savings{{
+    constexpr std::array<Saving, 13> Savings{{
         {},
         {.farFigures = 1.8f},
         {.farFigures = 3.2f},
         {.farFigures = 6},
         {.farFigures = 12, .blocksFrom = 60},
+        {.farFigures = 12, .blocksFrom = 60},  // without the roomy reach
         {.farFigures = 12, .blocksFrom = 60, .scenery = 1.4f},
         {.nearFigures = 1.5f, .farFigures = 12, .blocksFrom = 60, .scenery = 1.8f},
         {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
@@ -200,13 +201,14 @@ void RenderQueue::GatherWithin(int triangleBudget, std::span<Visual* const> visu
     const auto fitsWith = [&](int steps) {
         savings = steps;
         saving = Savings.at(static_cast<std::size_t>(steps));
+        StretchDetail(quality.roomyBias > 0 && steps <= FarFigureSteps ? quality.roomyBias : quality.detailBias);
         Gather(visuals);
         const float share = (steps < FarFigureSteps ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
-        return static_cast<float>(CountTriangles()) <= static_cast<float>(triangleBudget) * share;
+        return static_cast<float>(CountTriangles()) <= static_cast<float>(quality.triangleBudget) * share;
     };
     bool fits = fitsWith(std::min(savings - (triesFewer ? 1 : 0), mostSavings));
     // Whoever turns away from a crowd, or lowers his sight, gets all back at once.
-    if (triesFewer || static_cast<float>(CountTriangles()) < MuchRoom * static_cast<float>(triangleBudget)) {
+    if (triesFewer || static_cast<float>(CountTriangles()) < MuchRoom * static_cast<float>(quality.triangleBudget)) {
         history.framesSinceTry = 0;
         while (fits && savings > 0) {
             fits = fitsWith(savings - 1);

@@ -135,7 +135,8 @@ private:
     };
 
     void Gather(std::span<Visual* const> visuals);
-    void GatherWithin(int triangleBudget, std::span<Visual* const> visuals, ViewHistory& history);
+    void GatherWithin(const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history);
+    void StretchDetail(float bias);
     float SceneryDistance(float ownDistance) const;
     bool IsHeld(const Bounds& bounds) const;
     float ShadowLength(Vec3 halfSize, bool isGrounded) const;
@@ -144,8 +145,8 @@ private:
 
     Frustum frustum;
     Saving saving;
-    float detailScale;
-    float leastDetailBias;
+    float detailScale = 1;
+    float leastDetailBias = 1;
     float nearestFigure;
     float shadowRange;
     std::vector<std::shared_ptr<const void>> held;

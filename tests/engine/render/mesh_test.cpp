@@ -231,6 +231,18 @@ TEST_F(MeshTest, AtTheLowestQualityFiguresAreCoarserAndACabAroundTheEyeIsNot) {
     }
 }
 
+TEST_F(MeshTest, AtTheLowestQualityDetailReachesFartherWhileTheBudgetLeavesRoom) {
+    renderer.SetQualityIndex(0);
+    const int others = Draw().triangles;
+    MeshRenderer& model = AddCube({}, Flat(Red));
+    model.shadows = Shadows::Off;
+    model.distantMeshes = {{std::make_shared<const MeshData>(), 12}};
+    camera.GetEntity().SetPosition({0, 0, -9.5f});
+    EXPECT_GT(Draw().triangles, others);
+    renderer.qualityLevels[0].triangleBudget = 1;
+    EXPECT_EQ(Draw().triangles, others);
+}
+
 TEST_F(MeshTest, TheFullestFrameSparesWhatIsInTheHandsOfWhomTheCameraShows) {
     const Entity& eye = camera.GetEntity();
     renderer.qualityLevels[renderer.QualityIndex()].triangleBudget = 1;
