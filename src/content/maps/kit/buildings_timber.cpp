@@ -79,7 +79,7 @@ Prop Dwelling(const Room& room, int seed) {
         return spot.normal.z < -0.9f;
     });
     box.Add(Ellipsoid({0.48f, 0.15f, 0.16f}, 5, 3).Flat().Move({0, 1, 0.18f}).PaintFaces([&](const Shape::Spot& spot) {
-        return Vary(RoundToInt(spot.position.x * 50), seed, 0, 1) < 0.45f ? Paints::Red : Color::Hex(0x5A7A40);
+        return Vary(RoundToInt(spot.position.x * 50), seed, 0, 1) < 0.45f ? Paints::Straw : Color::Hex(0x5A7A40);
     }));
     house.Near(box.Move({room.front.back().at, 0, half.y}).Mirror());
     return seed % 3 == 0 ? house.Emit(Source::Kind::Chimney, flue) : house;

@@ -318,7 +318,7 @@ Prop Workbench() {
         details.Add(Plate({x, 1.36f}, {x + 0.04f, 1.66f}, 0.045f, Color::Hex(0xA8703E)))
             .Add(Plate({x - 0.06f, 1.64f}, {x + 0.1f, 1.72f}, 0.05f, Paints::Iron));
     }
-    details.Add(AgainstWall({0.6f, 0.28f, 0.36f}, Paints::Red.Shaded(0.85f)).Move({-0.4f, 0.27f, 0.1f}))
+    details.Add(AgainstWall({0.6f, 0.28f, 0.36f}, Paints::Teal.Shaded(0.85f)).Move({-0.4f, 0.27f, 0.1f}))
         .Add(Standing({0.7f, 0.06f, 0.16f}, Paints::Plank.Shaded(1.3f)).Rotate({0, 12, 0}).Move({-0.3f, 0.92f, 0.4f}));
     return Prop().Near(bench).Detail(details);
 }

@@ -251,7 +251,7 @@ Prop Office() {
 Prop StorageTank(float radius, float height, Color paint) {
     constexpr int Sides = 16;
     Prop tank = Round({{radius, -0.5f}, {radius, height}, {0, height + radius * 0.2f}}, Sides, paint, Surface::Metal);
-    tank.Far(Band(radius + 0.05f, height * 0.68f, height * 0.13f, Sides, Paints::Red))
+    tank.Far(Band(radius + 0.05f, height * 0.68f, height * 0.13f, Sides, Paints::Ochre))
         .Middle(Band(radius + 0.1f, -0.5f, 1, Sides, Paints::Concrete.Shaded(0.85f)));
     tank.Near(
         Band(radius + 0.02f, height * 0.25f, 0.05f, Sides, paint.Shaded(0.75f)).Repeat(2, {0, height * 0.22f, 0}));
@@ -297,7 +297,7 @@ Prop GantryCrane(float span) {
     for (const float x : {-2.0f, -1.5f}) {
         crane.Show(Range::Wire, Wire({x, Height, 0}, {x, 8.4f, 0}, 0.05f, Paints::Iron));
     }
-    return crane.Middle(Block({-2.2f, 7.7f, -0.2f}, {-1.3f, 8.4f, 0.2f}, Paints::Red));
+    return crane.Middle(Block({-2.2f, 7.7f, -0.2f}, {-1.3f, 8.4f, 0.2f}, Paints::Ochre));
 }
 
 Prop HarbourCrane() {

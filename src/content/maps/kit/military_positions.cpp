@@ -118,7 +118,7 @@ Prop ConcreteBarrier(float length) {
     barrier.Middle(Extrude(profile, Along::X, length - 0.08f)
                        .Paint(Paints::Concrete.Shaded(Vary(SeedOf(length), 0, 0.95f, 1.08f))));
     const Shape stripe = Panel({{0, 0.68f, 0.16f}, {0.22f, 0.68f, 0.16f}, {0.44f, 1, 0.14f}, {0.22f, 1, 0.14f}},
-                               Axis::Forward, Paints::Red);
+                               Axis::Forward, Paints::Yellow);
     barrier.Near(Shape(stripe).Move({-0.72f, 0, 0}).Repeat(3, {0.5f, 0, 0}).Mirror(Along::Z));
     return barrier.Cover({length, 0.45f}, Surface::Concrete);
 }
@@ -282,7 +282,7 @@ Prop BoomGate() {
     Shape arm;
     for (int stripe = 0; stripe < 7; ++stripe) {
         arm.Add(Box({0.8f, 0.12f, 0.1f})
-                    .Paint(stripe % 2 ? Paints::Chalk : Paints::Red)
+                    .Paint(stripe % 2 ? Paints::Iron : Paints::Yellow)
                     .Move({0.8f * static_cast<float>(stripe), 0, 0.26f}));
     }
     arm.Add(Box({0.5f, 0.35f, 0.2f}).Paint(Paints::Iron).Move({-0.55f, 0, 0.26f}));

@@ -161,7 +161,9 @@ inline constexpr Color Olive = Color::Hex(0x5C6644);
 inline constexpr Color Khaki = Color::Hex(0xAC9B74);
 inline constexpr Color Chalk = Color::Hex(0xDDD8CA);
 inline constexpr Color Straw = Color::Hex(0xC2A660);
+/// For the enemies' flags, and for what stands high or is small: by their red one finds them in a fight.
 inline constexpr Color Red = Color::Hex(0xA4453A);
+inline constexpr Color Ochre = Color::Hex(0xA67C47);
 inline constexpr Color Yellow = Color::Hex(0xD2A63C);
 inline constexpr Color Blue = Color::Hex(0x456B88);
 inline constexpr Color Teal = Color::Hex(0x4C7C78);

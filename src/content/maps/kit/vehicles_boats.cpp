@@ -101,7 +101,7 @@ Prop Coaster() {
     ship.Far(Bar({0, Deck, 17}, {0, Deck + 10, 17}, 0.3f, Paints::Chalk))
         .Far(Bar({0, Deck + 7, -14}, {0, Deck + 12, -14}, 0.22f, Paints::Chalk));
     ship.Show(Range::Wire, Cable({0, Deck + 10, 17}, {0, Deck + 12, -14}, 1, 0.07f, Paints::Cable));
-    constexpr std::array Cargo = {Paints::Red, Paints::Teal, Paints::Blue, Paints::Rust, Paints::Khaki};
+    constexpr std::array Cargo = {Paints::Ochre, Paints::Teal, Paints::Blue, Paints::Rust, Paints::Khaki};
     for (int index = 0; index < 8; ++index) {
         const int bay = index / 2 % 3;
         const Vec3 place{index % 2 ? 1.4f : -1.4f, Deck + (index < 6 ? 0 : ContainerSize.y),

@@ -27,7 +27,7 @@ Color Weathered(const Shape::Spot& spot) {
 
 Prop TractorCab() {
     constexpr float Side = 0.637f;  // m from the middle to the panes
-    const Color red = Paints::Red.Shaded(0.9f);
+    const Color paint = Paints::Ochre.Shaded(0.9f);
     const auto front = [](float y) { return 0.265f - 0.148f * (y - 1.2f); };
     const auto back = [](float y) { return -1.215f + 0.074f * (y - 1.2f); };
     const auto sidePane = [](const Outline& corners) {
@@ -35,7 +35,7 @@ Prop TractorCab() {
     };
     Prop cab;
     const Shape body = Extrude({{-1.2f, 1.2f}, {0.25f, 1.2f}, {0.05f, 2.55f}, {-1.1f, 2.55f}}, Along::X, 1.25f);
-    cab.Collide(body, Surface::Metal).Middle(Shape(body).Paint(red).RemoveFaces([](const Shape::Spot& spot) {
+    cab.Collide(body, Surface::Metal).Middle(Shape(body).Paint(paint).RemoveFaces([](const Shape::Spot& spot) {
         return spot.normal.y > 0.99f;
     }));
     Shape glass = sidePane({{0.1f, 1.5f}, {-0.26f, 1.3f}, {-0.26f, 2.43f}, {0, 2.43f}});
@@ -83,7 +83,7 @@ Prop TractorBonnet() {
     front
         .Middle(Loft({rib(0.15f, 0.38f, 1.55f), rib(1.6f, 0.36f, 1.45f), rib(Nose, 0.32f, 1.36f)})
                     .Flat()
-                    .Paint(Paints::Red))
+                    .Paint(Paints::Ochre))
         .Middle(Standing({0.48f, 0.5f, 3}, Paints::Iron).Move({0, 0.5f, 0.36f}));
     front.Near(Plate({-0.27f, 1.01f}, {0.27f, 1.26f}, Nose + 0.01f, Paints::Soot))
         .Near(Plate({-0.14f, 1.03f}, {0.14f, 1.05f}, Nose + 0.018f, Paints::Steel).Repeat(5, {0, 0.045f, 0}));
@@ -145,11 +145,11 @@ Shape Fender(const WheelPlace& wheel) {
         const float to = Angles[piece + 1];
         const Vec3 out = at((from + to) / 2, wheel.center.x, 0) - wheel.center;
         Shape plate =
-            Panel({at(from, inner, 0), at(from, outer, 0), at(to, outer, 0), at(to, inner, 0)}, out, Paints::Red);
+            Panel({at(from, inner, 0), at(from, outer, 0), at(to, outer, 0), at(to, inner, 0)}, out, Paints::Ochre);
         // Behind the wheel one sees it from within.
         fender.Add(from > 90 ? plate.TwoSided() : plate)
             .Add(Panel({at(from, outer, 0), at(from, outer, Lip), at(to, outer, Lip), at(to, outer, 0)}, Axis::Right,
-                       Paints::Red.Shaded(0.85f)));
+                       Paints::Ochre.Shaded(0.85f)));
     }
     return fender.Mirror();
 }

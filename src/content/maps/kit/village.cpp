@@ -81,8 +81,9 @@ Shape LogEnds(Shape logs, Along axis) {
 }  // namespace
 
 Color ClothColor(int seed) {
-    constexpr std::array Dyes = {Color::Hex(0xA24A3C), Color::Hex(0x4A6F8E), Color::Hex(0xC79A45), Color::Hex(0x5E8068),
-                                 Color::Hex(0x84506A)};
+    // No red, which is the enemies'.
+    constexpr std::array Dyes = {Color::Hex(0xC2924A), Color::Hex(0x4A6F8E), Color::Hex(0x3F7C80), Color::Hex(0x5E8068),
+                                 Color::Hex(0xB7A788)};
     return Dyes[seed % Dyes.size()];
 }
 
@@ -212,7 +213,7 @@ Prop Awning(Vec2 size, Color color) {
 }
 
 Prop Stall(int seed) {
-    constexpr std::array Wares = {Color::Hex(0xC9772E), Color::Hex(0x7E9A45), Color::Hex(0xA83E34),
+    constexpr std::array Wares = {Color::Hex(0xC9772E), Color::Hex(0x7E9A45), Color::Hex(0x8A6B9A),
                                   Color::Hex(0xD4B44E)};
     Prop stall = Awning({3.2f, 2.4f}, ClothColor(seed));
     stall.Middle(Standing({2.7f, 0.9f, 0.9f}, Paints::Plank));

@@ -37,7 +37,7 @@ void AddQuarters(Site& site, const Base& base, MapSites& sites) {
     site.Put(Cases(base.paint), {10.5f, -20.6f}, 8);
     site.Put(RadioMast(17), {-18, -26});
     site.Put(Generator(), {-15, -22}, 90);
-    site.Put(Jerrycans(Paints::Red), {-15, -20}, 20);
+    site.Put(Jerrycans(Paints::Ochre), {-15, -20}, 20);
     site.Put(Tent(base.canvas), {-25.5f, -21}, 90);
     site.Put(Tent(base.canvas.Shaded(0.92f)), {-25.5f, -14}, 90);
     site.Put(Campfire(), {-17, -15}, 200);
@@ -76,7 +76,7 @@ void AddWorkshop(Site site, const Base& base, MapSites& sites) {
     site.Put(Paving({10, 15}, 2.5f), {});
     site.Put(Shelter({9, 13}, base.paint), {});
     site.Put(Signboard(Service::Repair), {-5.6f, 8}, 90);
-    site.Put(Barrels(Paints::Red), {-6, -3}, 90);
+    site.Put(Barrels(Paints::Ochre), {-6, -3}, 90);
     site.Put(Tyres(), {5.8f, 5.5f});
     site.Put(Jerrycans(Paints::Olive), {5.7f, 3.4f}, 80);
     site.Put(Crate(), {6, -4}, 20);
@@ -107,7 +107,7 @@ ParkSite AddHelicopterPark(Site& site, MapSites& sites) {
     site.Put(Signboard(Service::Helicopters), {39, -9}, -90);
     site.Put(Marking({SpawnerSize.x, SpawnerSize.z}, Paints::Yellow), {37, -9});
     site.Put(StorageTank(1.8f, 2.6f, Paints::Olive), {36.5f, -25});
-    site.Put(Drums(Paints::Red), {38.8f, -23}, 40);
+    site.Put(Drums(Paints::Ochre), {38.8f, -23}, 40);
     for (const float z : {-17.0f, 17.0f}) {
         site.Put(Helipad(), {56, z});
         park.slots.push_back(site.VolumeAt({56, z, 0.12f}, Slot));

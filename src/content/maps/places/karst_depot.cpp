@@ -81,22 +81,22 @@ void AddRailway(Site& site) {
     site.Put(Wagon(Paints::Rust), {-46, -38});
     site.Put(GantryCrane(24), {-39, 36});
     const float upper = ContainerSize.y;
-    site.Put(Container(Paints::Red), {-34, 5});
+    site.Put(Container(Paints::Ochre), {-34, 5});
     site.Put(Container(Paints::Blue), {-25, 7}, 90);
     site.Put(Container(Paints::Chalk.Shaded(0.85f)), {-25, 7.4f, upper}, 90);
     site.Put(OpenContainer(Orange), {-36, 16}, 90);
     site.Put(Container(Green), {-33.4f, 16}, 90);
     site.Put(Container(Paints::Teal), {-25, 26}, 90);
-    site.Put(Container(Paints::Red), {-25, 32.2f}, 90);
+    site.Put(Container(Paints::Ochre), {-25, 32.2f}, 90);
     site.Put(Container(Orange), {-25, 29, upper}, 90);
     site.Put(Container(Paints::Blue), {-36, 30}, 12);
     site.Put(OpenContainer(Green), {-33, 45});
     site.Put(Container(Paints::Teal), {-37, -5.5f});
-    site.Put(OpenContainer(Paints::Red), {-26, -8}, 90);
+    site.Put(OpenContainer(Paints::Ochre), {-26, -8}, 90);
     site.Put(Container(Orange), {-33, -18}, 80);
     site.Put(Container(Paints::Blue), {-25, -27}, 90);
     site.Put(Container(Green), {-27.5f, -27}, 90);
-    site.Put(Container(Paints::Red), {-26.2f, -27, upper}, 92);
+    site.Put(Container(Paints::Ochre), {-26.2f, -27, upper}, 92);
     site.Put(Container(Paints::Chalk.Shaded(0.85f)), {-37, -36}, -8);
     site.Put(Office(), {-30, -46});
     site.Put(Forklift(), {-30, 22}, 200);
@@ -133,10 +133,10 @@ void AddYard(Site& site) {
                  side > 0 ? 180 : 0);
     }
     site.Put(Paving({20, 14}), {0, -24});
-    site.Put(Shelter({18, 11}, Paints::Red), {0, -24});
+    site.Put(Shelter({18, 11}, Paints::Ochre), {0, -24});
     site.Put(Truck(Paints::Olive, Load::Tank), {-4.5f, -24}, 4);
     site.Put(Generator(), {4, -26}, 90);
-    site.Put(Barrels(Paints::Red), {4.5f, -21});
+    site.Put(Barrels(Paints::Ochre), {4.5f, -21});
     site.Put(Truck(Paints::Blue), {4, 36}, 160);
     site.Put(Wreck(Pickup(Paints::Chalk)), {-4, 11}, 50);
     site.Put(Office(), {-13, 45}, 90);
@@ -159,7 +159,7 @@ void AddYard(Site& site) {
     site.Put(AmmunitionCrates(), {14, -15}, 80);
     site.Put(Signboard(Service::Ammunition), {14, -17.2f}, 90);
     site.Put(Tyres(), {-9, -35});
-    site.Put(Container(Paints::Red), {-11, 13}, 75);
+    site.Put(Container(Paints::Ochre), {-11, 13}, 75);
     site.Put(OpenContainer(Paints::Teal), {13, -32}, 90);
     site.Put(Container(Paints::Blue), {12, 34}, 100);
     site.Put(CrateStack(), {-15, -27}, 80);
@@ -174,7 +174,7 @@ void AddYard(Site& site) {
 
 /// They keep the cross street from being one long line of fire. Each is passed on the other side than the one before.
 void AddRoadBlocks(Site& site) {
-    site.Put(Container(Paints::Red), {-30, -1.1f}, 90);
+    site.Put(Container(Paints::Ochre), {-30, -1.1f}, 90);
     site.Run(Bastion, {{-18.5f, -2}, {-18.5f, 3.6f}});
     site.Put(Container(Paints::Teal), {-6, -1.1f}, 90);
     site.Put(Container(Paints::Blue), {6, 1.1f}, 90);
@@ -191,9 +191,9 @@ void AddWarehouses(Site& site) {
     site.Put(Silo(), {52, 51});
     site.Put(Silo(), {46, 52});
     site.Put(Smokestack(26), {53, -52});
-    site.Put(Container(Paints::Red), {50, 12}, 90);
+    site.Put(Container(Paints::Ochre), {50, 12}, 90);
     site.Put(OpenContainer(Paints::Blue), {51, 29}, 90);
-    site.Put(Truck(Paints::Red, Load::Crates), {31, -31}, 80);
+    site.Put(Truck(Paints::Ochre, Load::Crates), {31, -31}, 80);
     site.Put(Forklift(), {26, 14}, 60);
     site.Put(Container(Paints::Teal), {40, -44}, 20);
     site.Run(Pipeline, {{19, -47}, {31, -52}, {50, -52}}, 6);
@@ -219,7 +219,7 @@ void AddScreens(Site& site) {
     site.Put(Container(Paints::Blue), {24, -40}, 75);
     site.Put(Container(Orange), {54.3f, -33});
     site.Put(Container(Paints::Chalk.Shaded(0.85f)), {22.5f, 43}, 80);
-    site.Put(Container(Paints::Red), {-22, 53.5f}, 90);
+    site.Put(Container(Paints::Ochre), {-22, 53.5f}, 90);
     site.Put(Container(Paints::Yellow), {24, 22}, 5);
     site.Put(CrateStack(), {-19, 22}, 10);
     site.Put(CrateStack(), {-40, -48}, 80);
@@ -250,8 +250,8 @@ void AddScreens(Site& site) {
 }
 
 void AddLitter(Site& site) {
-    const std::array litter = {EmptyPallets(),       Drums(Paints::Blue), Rubble(Paints::Concrete, 1), Tyres(),
-                               Sacks(Paints::Khaki), Drums(Paints::Red),  Rubble(Paints::Brick, 2)};
+    const std::array litter = {EmptyPallets(),       Drums(Paints::Blue),  Rubble(Paints::Concrete, 1), Tyres(),
+                               Sacks(Paints::Khaki), Drums(Paints::Ochre), Rubble(Paints::Brick, 2)};
     const std::vector<Spot> spots{{-38, -2.8f}, {-30.5f, 7.5f}, {-39, -14}, {-22, -3.4f}, {-31, 27}, {-41, 14},
                                   {-31, -31},   {-9, 6},        {9, 7},     {-9, -12},    {10, -11}, {-9.5f, 24},
                                   {8, 28},      {-8, -41},      {9, -38},   {17, 12},     {-17, 9},  {27, 4},

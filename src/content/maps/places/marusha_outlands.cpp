@@ -30,11 +30,11 @@ void AddQuarry(Layout& layout) {
     site.Put(StoneBlocks(Limestone), {5, 6}, 4);
     site.Put(StoneBlocks(Limestone), {-3.5f, 19}, 24);
     site.Put(Generator(), {21, 3}, 80);
-    site.Put(Barrels(Paints::Red), {7, -17}, 75);
+    site.Put(Barrels(Paints::Ochre), {7, -17}, 75);
     site.Put(Tyres(), {9, -20});
     site.Put(CableDrum(), {-8, -20}, 30);
     site.Put(Floodlight(), {-6.5f, 8}, 110);
-    site.Put(Jerrycans(Paints::Red), {19, 0.5f}, 40);
+    site.Put(Jerrycans(Paints::Ochre), {19, 0.5f}, 40);
     site.Run(LowMudWall, {{6, -30}, {13, -26}, {22, -22}});
     site.Plant(Boulder(), {{-26, -13}, {26, -12}, {24, 8}, {-12, -27}});
     site.Plant(Crag(), {{29, 17}, {-33, -3}}, 0.7f);

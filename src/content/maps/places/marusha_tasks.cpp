@@ -203,7 +203,7 @@ void AddConvoy(Layout& layout) {
     site.Put(Crate(), {-2.5f, 14}, 35);
     site.Put(Crate(), {-8.5f, 15}, 10);
     site.Put(AmmunitionCrates(), {-5, 2}, -30);
-    site.Put(Barrels(Paints::Red), {8, 7}, 50);
+    site.Put(Barrels(Paints::Ochre), {8, 7}, 50);
     site.Put(Pallet(Paints::Khaki), {3.5f, -10}, 20);
     site.Put(Tyres(), {4, -15});
     site.Put(MudHut(1), {18, -1}, -100);

@@ -132,7 +132,7 @@ void AddCountryside(Layout& layout) {
 void AddBase(Layout& layout, const Base& base) {
     base.Build(layout);
     Site site(layout, {base.center});
-    site.Put(Barn(OxBlood), {-24, -3.2f}, 90);
+    site.Put(Barn(Umber), {-24, -3.2f}, 90);
     site.Put(Watchtower(), {-9.5f, 26.5f}, 90);
     site.Put(Cottage(3), {25, 1}, -90);
     site.Put(HayBales(), {-7, -5.5f}, 20);

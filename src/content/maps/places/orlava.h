@@ -17,7 +17,7 @@ constexpr Plot Airfield{{130, 270}, 0, 34};
 constexpr float RunwayReach = 66;  ///< m from the middle of the airfield's strip to each end
 constexpr float RunwayAt = -21;    ///< m along the airfield's z
 constexpr Color Drab = Color::Hex(0x56603F);
-constexpr Color OxBlood = Color::Hex(0x8A4A3C);
+constexpr Color Umber = Color::Hex(0x82604A);
 constexpr Color Weathered = Color::Hex(0x857760);
 
 /// A house with its back garden, bench and fence, beside a street that runs along z.

@@ -6,7 +6,7 @@ namespace Content::Maps::Orlava {
 namespace {
 
 void AddCamp(Layout& layout) {
-    constexpr std::array Shingles = {Color::Hex(0x7D5843), Color::Hex(0x56705A), Color::Hex(0x8A4A3C),
+    constexpr std::array Shingles = {Color::Hex(0x7D5843), Color::Hex(0x56705A), Color::Hex(0x82604A),
                                      Color::Hex(0x596169), Color::Hex(0x7A6A4C)};
     TaskLocation site(layout, Camp, {TaskKind::Area, TaskGrade::Bronze, "taskOrlavaCamp"});
     site.Paint(Ground::Track, {-7, -12}, {7, 13}, 3);
@@ -32,7 +32,7 @@ void AddCamp(Layout& layout) {
     site.Put(NoticeBoard(), {4.6f, -13}, 200);
     site.Put(Fingerpost(), {-4.6f, -16}, 10);
     site.Put(Stranded(Boat(4.4f, Paints::Teal), 20), {18, -17}, 60);
-    site.Put(Stranded(Boat(4.4f, OxBlood), -16), {21.5f, -15}, 66);
+    site.Put(Stranded(Boat(4.4f, Umber), -16), {21.5f, -15}, 66);
     site.Put(Laundry(3), {-21, 3}, 70);
     site.Put(Crate(), {5, -5}, 15);
     site.Put(Barrels(Paints::Blue), {-12, -19}, 30);
@@ -72,7 +72,7 @@ void AddBrickworks(Layout& layout) {
     site.Put(Excavator(Paints::Yellow), {-24, -7}, 160);
     site.Run(Rails, {{6.6f, -24}, {6.6f, 27}}, 8);
     site.Put(Skip(Paints::Rust), {6.6f, -4}, 90);
-    site.Put(Skip(OxBlood), {6.6f, 14}, 90);
+    site.Put(Skip(Umber), {6.6f, 14}, 90);
     site.Put(BrickStacks(), {-5.2f, -9}, 10);
     site.Put(BrickStacks(), {-5, 1}, 82);
     site.Put(BrickStacks(), {-4.5f, 13}, -16);
@@ -118,12 +118,12 @@ void AddAirfield(Layout& layout) {
     }
     site.Put(Hangar(Sheets), {-16, 14}, 180);
     site.Put(Hangar(Drab), {15, 16}, 180);
-    site.Put(LightPlane(Paints::Red), {-16, 13}, 170);
+    site.Put(LightPlane(Paints::Ochre), {-16, 13}, 170);
     site.Put(LightPlane(Paints::Yellow), {-12, -3}, 215);
     site.Put(Office(), {1, 26}, 180);
     site.Put(Windsock(), {25, -7}, 20);
     site.Put(StorageTank(2.3f, 3, Drab), {-27, 2});
-    site.Put(Barrels(Paints::Red), {-23, -3}, 70);
+    site.Put(Barrels(Paints::Ochre), {-23, -3}, 70);
     site.Put(Generator(), {-5, 7}, 90);
     site.Put(Sandbags(3.2f), {5.5f, -5}, -8);
     site.Put(Sandbags(3.2f), {-4.8f, 14}, 90);

@@ -17,7 +17,7 @@ void AddSawmill(Layout& layout) {
     site.Put(Logs(), {-15, 0}, 90);
     site.Put(Generator(), {-12, 3.5f}, 90);
     site.Put(Cottage(4), {18, 1}, -90);
-    site.Put(Shed(OxBlood), {-12, -18}, 70);
+    site.Put(Shed(Umber), {-12, -18}, 70);
     site.Put(TimberStack(), {9, -14}, 10);
     site.Put(TimberStack(), {-22, 12}, 60);
     site.Put(Logs(), {-5, -7}, -25);
@@ -100,7 +100,7 @@ void AddVillage(Layout& layout) {
     site.Put(Chapel(), {-11, 23}, 160);
     site.Put(Graves(), {-23, 21}, 70);
     site.Put(TownHouse(6), {19, 14}, -110);
-    site.Put(Barn(OxBlood), {-24, 5}, 90);
+    site.Put(Barn(Umber), {-24, 5}, 90);
     site.Put(Shed(Weathered), {28, -5}, -30);
     site.Run(FieldWall, {{-16, 14}, {-28, 16}, {-28, 27}});
     site.Run(FieldWall, {{5.5f, -19}, {5.5f, -15}, {12, -16}});
@@ -140,7 +140,7 @@ void AddMillFarm(Layout& layout) {
     site.Paint(Ground::Dry, {-27, -27}, {-7, -15});
     site.Put(Windmill(), {-5, 22}, 190);
     site.Put(TownHouse(1), {-14, 0}, 90);
-    site.Put(Barn(OxBlood), {15, 3}, -90);
+    site.Put(Barn(Umber), {15, 3}, -90);
     site.Put(Silo(), {15, 14});
     site.Put(Shed(Weathered), {9, -15}, -60);
     site.Put(Tractor(), {4, 9}, 220);
@@ -183,7 +183,7 @@ void AddHalt(Layout& layout) {
     site.Put(WaterTower(), {16, -2});
     site.Put(Wagon(Paints::Rust), {-12, 12}, 90);
     site.Put(Wagon(Drab), {12, 6}, 90);
-    site.Put(Wagon(OxBlood), {24.5f, 6}, 90);
+    site.Put(Wagon(Umber), {24.5f, 6}, 90);
     site.Put(Wreck(Wagon(Paints::Blue)), {10.3f, 18}, 68);
     site.Put(Shed(Paints::Teal), {12, -15}, -90);
     site.Put(BoomGate(), {-4.2f, 2.5f});
@@ -191,7 +191,7 @@ void AddHalt(Layout& layout) {
     site.Put(Pipes(), {21, -10}, 60);
     site.Put(Pallet(Paints::Chalk), {6.5f, -4}, 15);
     site.Put(Crate(), {-6, -8}, 30);
-    site.Put(Barrels(Paints::Red), {-22, 1});
+    site.Put(Barrels(Paints::Ochre), {-22, 1});
     site.Put(CableDrum(), {-23, -7}, 20);
     site.Put(ConcreteBarrier(3), {-5.5f, -18}, 15);
     site.Put(StreetLamp(), {4.5f, 1}, -90);

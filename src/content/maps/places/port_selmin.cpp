@@ -72,7 +72,7 @@ void AddBase(Layout& layout, const Base& base) {
     base.Build(layout);
     Site site(layout, {base.center});
     site.Put(Paving({6, 48}, 2), {0, 5});
-    site.Put(Container(Paints::Red), {19, -1}, 90);
+    site.Put(Container(Paints::Ochre), {19, -1}, 90);
     site.Put(Container(Paints::Teal), {21.6f, -1}, 90);
     site.Put(Container(Paints::Blue), {20, -0.6f, ContainerSize.y}, 84);
     site.Put(Container(Paints::Blue), {-12, 26.5f});
@@ -93,7 +93,7 @@ void AddBase(Layout& layout, const Base& base) {
     site.Put(Fingerpost(), {6, -7.5f}, 10);
     site.Put(Flagpole(Paints::OwnFlag), {-5, 10});
     site.Put(Stranded(Boat(9, Paints::Teal), -12), {-25, 13}, 20);
-    site.Put(Stranded(Boat(5, Paints::Red), 14), {17, -19}, 60);
+    site.Put(Stranded(Boat(5, Paints::Ochre), 14), {17, -19}, 60);
     site.Plant(Birch(), {{-7, 22.5f}, {15.5f, -6}});
 }
 
@@ -188,15 +188,16 @@ void DressRoads(Layout& layout, const Roads& roads) {
                  Beside(branches[2], 0.5f, -5).yaw);
     layout.Place(RoadSign("PORT 1", Paints::Blue), Beside(branches[0], 0.1f, 5).place,
                  Beside(branches[0], 0.1f, 5).yaw);
-    layout.FurnishRoads({Prop().Add(ConcreteBarrier(3)).Add(TrafficCone(), {2.2f, 0, 0.5f}),
-                         Prop().Add(Stranded(Boat(4.4f, Paints::Teal), 16), {}, 75),
-                         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
-                         Prop().Add(CableDrum(), {}, 30).Add(EmptyPallets(), {1.9f, 0, 0.5f}),
-                         Prop().Add(Wreck(Pickup(Paints::Blue)), {}, 70).Add(Drums(Paints::Red), {3, 0, 1}), NetRack()},
-                        26);
+    layout.FurnishRoads(
+        {Prop().Add(ConcreteBarrier(3)).Add(TrafficCone(), {2.2f, 0, 0.5f}),
+         Prop().Add(Stranded(Boat(4.4f, Paints::Teal), 16), {}, 75),
+         Prop().Add(FieldWall(5)).Add(Rubble(Paints::Stone, 2), {-3.2f, 0, 0.3f}),
+         Prop().Add(CableDrum(), {}, 30).Add(EmptyPallets(), {1.9f, 0, 0.5f}),
+         Prop().Add(Wreck(Pickup(Paints::Blue)), {}, 70).Add(Drums(Paints::Ochre), {3, 0, 1}), NetRack()},
+        26);
     layout.Line(Willow(), highway, 26, -9, 2);
     layout.Line(Bush(), branches[2], 5, 7, 1);
-    layout.Place(Stranded(Boat(5, Paints::Red), 18), Beside(branches[1], 0.6f, 12).place, 30);
+    layout.Place(Stranded(Boat(5, Paints::Ochre), 18), Beside(branches[1], 0.6f, 12).place, 30);
     layout.Place(Windmill(), Beside(branches[2], 0.4f, 26).place, 200);
 }
 
@@ -208,7 +209,7 @@ Blueprint LayOutPortSelmin() {
     layout.rockTint = Color::Hex(0xB4B8BA);
     layout.earth = Color::Hex(0x827C71);
     layout.litter = {EmptyPallets(), Sacks(Paints::Chalk.Shaded(0.8f)), Rubble(Paints::Brick, 3),
-                     Jerrycans(Paints::Red)};
+                     Jerrycans(Paints::Ochre)};
     layout.wetness = 0.45f;
     layout.blueprint.water = {0, Color::Hex(0x3A4A3F), {Vec2(-200, -2500), Vec2(2500)}};
     layout.blueprint.sites.fallingZones.push_back({{0, -DrowningDepth - 10, 0}, {2000, 20, 2000}});

@@ -68,14 +68,14 @@ void AddShipyard(Layout& layout) {
     site.Put(Pipes(), {5, -5.5f}, 74);
     site.Put(Pallet(Paints::Plank), {-4.6f, -2}, 80);
     site.Put(Crate(), {4, 3}, 20);
-    site.Put(Barrels(Paints::Red), {4.4f, 12}, 84);
+    site.Put(Barrels(Paints::Ochre), {4.4f, 12}, 84);
     site.Put(CrateStack(), {4.6f, 23.5f});
     site.Put(CableDrum(), {-12, -10.5f}, 90);
     site.Put(Skip(Orange), {-3.4f, 21}, 15);
     site.Put(Woodpile(), {-15, -19}, 12);
     site.Put(ConcreteBarrier(3), {5, -25}, -12);
     site.Put(SandbagNest(), {-5, -22}, 180);
-    site.Put(Stranded(Boat(9, Paints::Red), 14), {-23, -4}, 12);
+    site.Put(Stranded(Boat(9, Paints::Ochre), 14), {-23, -4}, 12);
     site.Put(Floodlight(), {-3.6f, 7}, -70);
     site.Put(Floodlight(), {5, -11}, 200);
     site.Run(SheetFence, {{-8, -28}, {-22, -26}, {-28, -18}});
