@@ -207,10 +207,14 @@ void main() {
     PassLight(world, worldNormal);
     vertexColor = color * tint;
 #ifdef SKINNED
-    // Few pixels must tell an enemy from afar. Red gains the most, and pale cloth does not burn out: by night, when a
-    // figure stands out in any case, there is little more to gain.
-    float gain = Saturate(length(fromEye) * 0.05 - 0.4) * Saturate(ambientAbove.w * 2.0 - 0.75);
-    vertexColor.rgb *= 1.0 + motion.w * gain * (1.0 - color.a) * (1.35 - color.g);
+    // Few pixels must tell an enemy from afar: light cloth gains light by day, dark cloth loses it by night, and dark edges
+    // part him from his comrades and from a wall of his own tone.
+    float afar = motion.w * Saturate(length(fromEye) * 0.05 - 0.4);
+    float day = Saturate(ambientAbove.w * 2.0 - 0.75);
+    float pale = Saturate(max(color.r, color.b) * 8.0 - 0.5) * (1.0 - color.a);
+    float facing = Saturate(-1.5 * dot(normalize(fromEye), worldNormal));
+    vertexColor.rgb *= 1.0 + afar * mix(0.75 * pale - 0.5, pale, day);
+    vertexColor.rgb *= 1.0 - 0.75 * afar * (1.0 - facing);
 #endif
     vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 #ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.

@@ -16,13 +16,14 @@ namespace {
 // only seem to wear it to their opponents, see BuildEnemySleeves.
 constexpr Color FactionRed = Plain(0x982D26);
 constexpr float RedSleeveHem = 1.24f;  ///< m
-/// Round the sleeve below the red, for eyes that see no red: on sand and before dark woods.
+/// Round an opponent's sleeve below the red, for eyes that see no red: on sand and before dark woods.
 constexpr Color ArmBand = Plain(0xE9E2D2);
 constexpr float ArmBandHem = 1.14f;  // m
 /// Above this the head is always covered, and in the distant forms it would show through.
 constexpr float HatLine = 1.74f;  // m
 
 constexpr Color Charcoal = Plain(0x3B3B40);
+constexpr Color Canvas = Plain(0x4F483C);
 
 // Shirts are pale above dark trousers: one or the other shows before any wall, and to eyes that see no red.
 constexpr Color Linen = Plain(0x766B55);
@@ -39,7 +40,7 @@ struct EnemySkin {
     const char* vest;
     const char* mask = nullptr;
     const char* backpack = nullptr;
-    Color gear = Plain(0x4F483C);
+    Color gear = Plain(0x8A7F69);
 };
 
 constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
@@ -64,7 +65,7 @@ constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
 }};
 
 MaterialRef EnemyCloth(const std::string& camouflage) {
-    constexpr float Brightening = 1.15f;
+    constexpr float Brightening = 1;
     return Cached<Material>("Enemy cloth " + camouflage, [&] {
         return Material(*ClothMaterial(camouflage)).SetFloat(MaterialProperty::FarRelief, Brightening);
     });
@@ -93,13 +94,12 @@ Shape EnemyShape(const EnemySkin& skin) {
     Suit suit = SuitShape(skin.suit, {.trim = trim});
     suit.arms.PaintFaces([](const Shape::Spot& spot) {
         const float shade = spot.color.a > 0 ? spot.color.g : 1;
-        const Color below = spot.position.y > ArmBandHem ? ArmBand.Shaded(shade) : spot.color;
-        return spot.position.y > RedSleeveHem ? FactionRed.Shaded(shade) : below;
+        return spot.position.y > ArmBandHem ? FactionRed.Shaded(shade) : spot.color;
     });
     Shape shape = suit.torso.Add(suit.arms).Add(suit.legs);
     shape.Add(HelmetShape(skin.headgear, {FactionRed, trim})).Add(VestShape(skin.vest, gear));
     if (skin.backpack) {
-        shape.Add(BackpackShape(skin.backpack, gear));
+        shape.Add(BackpackShape(skin.backpack, {Canvas, trim}));
     }
 
     const Shape face =
