@@ -80,6 +80,7 @@ void Arm(Enemy::EnemyBehaviour& enemy, const EnemyRig& rig, const EnemyAI::Enemy
 
     Enemy::EnemyWeapon& launcher = AddWeapon(hand, EnemyWeapon::Launcher, setup.launcher, &enemy.fakeRocket);
     launcher.MuzzleFlash = AddLaunchFlash(*launcher.FirePoint);
+    launcher.flashSize = 0.75f;
     launcher.Fire3P = Report(Sounds::RocketLaunch(), 35);
     launcher.FireDistant = Report(Sounds::RocketLaunchDistant(), 44);
     enemy.AntiTankWeapon = launcher;

@@ -11,9 +11,17 @@ float EnemyWeapon::Damage() const {
     return GameValues::GetBulletDamage(weaponAbilities.bullet);
 }
 
-void EnemyWeapon::PlayShot() {
-    MuzzleFlash->Play();
+void EnemyWeapon::PlayShot(Vec3 target) {
+    Flash(target);
     DoFireSound();
+}
+
+void EnemyWeapon::Flash(Vec3 target) const {
+    constexpr float MostGain = 2.6f;
+    constexpr float Reach = 1.8f;  // m from a soldier's feet to whatever one aims at
+    const float afar = InverseLerp(8, 30, glm::distance(target, FirePoint->Position()));
+    MuzzleFlash->settings.size = flashSize * (IsNearLocalSoldier(target, Reach) ? Lerp(1, MostGain, afar) : 1);
+    MuzzleFlash->Play();
 }
 
 void EnemyWeapon::DoFireSound() {

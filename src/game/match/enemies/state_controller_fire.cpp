@@ -64,7 +64,8 @@ void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
             decals.InstantiateDynamicDecals(*hit);
         }
     }
-    enemyBehaviour->CurrentWeapon().PlayShot();
+    Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
+    weapon.PlayShot(weapon.FirePoint->Position() + shotDirection);
 }
 
 void StateController::CheckRocketFire() {
@@ -92,7 +93,7 @@ void StateController::FireRPG(Vec3 position, Quat rotation) {
     }
     variables.lastFireRocketTime = Time::Now();
     Instantiate(enemyBehaviour->rocketPrefab, position, rotation).Get<Ballistic::Rocket>()->InitRocket();
-    enemyBehaviour->AntiTankWeapon->PlayShot();
+    enemyBehaviour->AntiTankWeapon->PlayShot(personalTarget);
     enemyBehaviour->fakeRocket->SetActive(false);
 }
 

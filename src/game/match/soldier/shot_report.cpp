@@ -11,10 +11,10 @@ constexpr float PitchSpread = 0.04f;
 
 }  // namespace
 
-bool IsNearLocalSoldier(Vec3 point) {
+bool IsNearLocalSoldier(Vec3 point, float distance) {
     const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
     const Ref<Player::PlayerBehaviour> soldier = game ? game->LocalPlayerBehaviour() : nullptr;
-    return soldier && glm::distance(soldier->playerObject->Position(), point) < GameValues::WEAPON_3P_DISTANCE;
+    return soldier && glm::distance(soldier->playerObject->Position(), point) < distance;
 }
 
 Ref<AudioSource> ShotReport::Play(Vec3 position, AudioSettings sound) {

@@ -112,7 +112,7 @@ private:
         const Enemy::EnemyWeapon& weapon = controller.enemyBehaviour->CurrentWeapon();
         const Vec3 direction = controller.personalTarget - weapon.FirePoint->Position();
         const std::optional<RaycastHit> hit = controller.TraceShot(direction, controller.DrawImprecision());
-        weapon.MuzzleFlash->Play();
+        weapon.Flash(controller.personalTarget);
         if (!hit || hit->GetEntity().Root().Layer() != GameLayers::PLAYER) {
             return;
         }
