@@ -1,6 +1,7 @@
 
 #include "content/maps/maps.h"
 #include "engine/animation/animator.h"
+#include "engine/physics/physics.h"
 #include "engine/render/camera.h"
 #include "engine/render/marks.h"
 #include "engine/render/particles.h"
@@ -214,6 +215,27 @@ TEST(SoldierJourney, AFriendBehindOneIsNotInThePictureUnlessHeCouldShoot) {
         hawk.Inside([&] { hawkHands->Soldier().Perish(); });
         world.RunFor(300ms + world.network.LongestWay());
         EXPECT_TRUE(isWhole()) << "dead";
+    }
+}
+
+TEST(SoldierJourney, ANameKeepsToItsHeadInEachTurnAndOffTheViewersOwn) {
+    Pair pair({}, {});
+    pair.Enter();
+    auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;
+    const PlayerBehaviour& seen = *SoldierOf(hawk, wolf);
+    const Kestrum::Morvask2::UI::PlayerNameTag& tag = *wolf.Find<Kestrum::Morvask2::UI::PlayerNameTag>();
+    world.RunFor(600ms);
+    EXPECT_LT(tag.canvasGruop->Alpha(), 0.1f) << "he stands right ahead, and it would read as wolf's name";
+
+    hawkHands->PlaceAt(yard + Vec3(3, 0, 6));
+    world.RunFor(600ms + world.network.LongestWay());
+    EXPECT_GT(tag.canvasGruop->Alpha(), 0.9f);
+    wolfHands->Push({1, 1});
+    for (int frame = 0; frame < 10; ++frame) {
+        world.Step();
+        const Vec3 head = seen.playerBody.headCollider->GetEntity().Position() + Axis::Up * 0.5f;
+        const Vec3 place = wolfHands->Soldier().currentActiveCamera->WorldToScreen(head);
+        EXPECT_LT(glm::distance(Vec2(tag.GetEntity().Position()), Vec2(place)), 1) << "px";
     }
 }
 

@@ -21,9 +21,10 @@ using Player::PlayerBehaviour;
 
 namespace {
 
-constexpr float AboveHead = 0.5f;  ///< m
-constexpr float FadeRate = 10.7f;  ///< 1/s at which the rest of a fade shrinks
-constexpr float Unseen = 0.01f;    ///< The opacity at which a fading tag is no longer drawn.
+constexpr float AboveHead = 0.5f;        ///< m
+constexpr float FadeRate = 10.7f;        ///< 1/s at which the rest of a fade shrinks
+constexpr float MarginToReturn = 0.02f;  ///< as a share of the screen's height
+constexpr float Unseen = 0.01f;          ///< The opacity at which a fading tag is no longer drawn.
 
 bool Meet(const Rect& one, const Rect& other) {
     return one.min.x < other.max.x && one.max.x > other.min.x && one.min.y < other.max.y && one.max.y > other.min.y;
@@ -100,7 +101,10 @@ void PlayerNameTag::Follow(const std::vector<Rect>& prompts, std::vector<Rect>& 
     // One whom the camera looks past is not shown, and his name would stand in the middle of the view.
     const bool isShown = myPlayerBehaviour->playerBody.Body->IsActive();
     const Rect place = Ui::ElementOf(GetEntity()).ScreenRect();
-    const bool isFree = std::ranges::none_of(taken, [&](const Rect& other) { return Meet(place, other); });
+    // One that has made way needs more room to return, or a breath would let it flicker.
+    const Vec2 margin(canvasGruop->Alpha() > 0.5f ? 0 : MarginToReturn * Ui::System::Current().ScreenSize().y);
+    const Rect wanted{place.min - margin, place.max + margin};
+    const bool isFree = std::ranges::none_of(taken, [&](const Rect& other) { return Meet(wanted, other); });
     const bool isVisible = isShown && isFree && (isDeathmatch ? TDM_NameTagIsVisible() : nameTagIsVisible());
     if (isDeathmatch) {
         ShowSide();
@@ -122,12 +126,10 @@ void PlayerNameTag::ShowSide() const {
 }
 
 bool PlayerNameTag::CoversSight(float clearance) const {
-    // One that has made way stays away a little longer, or a foe's breath would let it flicker.
-    constexpr float MoreToReturn = 0.02f;
     const Vec2 screen = Ui::System::Current().ScreenSize();
     const Rect tag = Ui::ElementOf(GetEntity()).ScreenRect();
     const Vec2 middle = screen / 2.0f;
-    clearance += canvasGruop->Alpha() > 0.5f ? 0 : MoreToReturn;
+    clearance += canvasGruop->Alpha() > 0.5f ? 0 : MarginToReturn;
     return glm::distance(glm::clamp(middle, tag.min, tag.max), middle) < clearance * screen.y;
 }
 
@@ -142,6 +144,15 @@ void PlayerNameTag::TagPosition(const std::vector<Rect>& prompts) {
     }
 }
 
+/// Once the cameras have moved, or the names would swim behind the soldiers in each turn.
+void PlayersNameTags::OnEnable() {
+    GetApp().On(Phase::InverseKinematics).Add(this, &PlayersNameTags::Update);
+}
+
+void PlayersNameTags::OnDisable() {
+    GetApp().On(Phase::InverseKinematics).Remove(this, &PlayersNameTags::Update);
+}
+
 void PlayersNameTags::OnStart() {
     // Those that were dressed before the local soldier came found no layer to ask.
     for (const Ref<PlayerBehaviour>& soldier : FindComponents<PlayerBehaviour>()) {
@@ -151,7 +162,7 @@ void PlayersNameTags::OnStart() {
     }
 }
 
-void PlayersNameTags::OnLateUpdate() {
+void PlayersNameTags::Update() {
     const auto add = [](std::vector<Rect>& places, Entity& control) {
         const Ref<Ui::Group> group = control.Get<Ui::Group>();
         if (control.IsActive() && (!group || group->Alpha() > 0)) {
@@ -166,6 +177,9 @@ void PlayersNameTags::OnLateUpdate() {
     for (const Ref<Entity>& plate : plates) {
         add(taken, *plate);
     }
+    if (const std::optional<Rect> head = OwnHead()) {
+        taken.push_back(*head);
+    }
     std::vector<std::pair<float, Ref<PlayerNameTag>>> tags;
     for (const Entity& child : GetEntity().Children()) {
         const Ref<PlayerNameTag> tag = child.Get<PlayerNameTag>();
@@ -175,6 +189,22 @@ void PlayersNameTags::OnLateUpdate() {
     for (const auto& [remoteness, tag] : tags) {
         tag->Follow(prompts, taken);
     }
+}
+
+std::optional<Rect> PlayersNameTags::OwnHead() const {
+    constexpr float HalfWidth = 0.2f;  // m
+    if (!myPlayerBehaviour->playerBody.MainHead->IsActive() || myPlayerBehaviour->InVehicle()) {
+        return {};
+    }
+    const Camera& camera = *myPlayerBehaviour->currentActiveCamera;
+    const Vec3 head = myPlayerBehaviour->playerBody.headCollider->GetEntity().Position();
+    const Vec3 bottom = camera.WorldToScreen(head);
+    const Vec3 top = camera.WorldToScreen(head + Axis::Up * AboveHead);
+    if (bottom.z <= 0 || top.z <= 0) {
+        return {};
+    }
+    const float aside = (top.y - bottom.y) * HalfWidth / AboveHead;
+    return Rect{{bottom.x - aside, bottom.y}, {bottom.x + aside, top.y}};
 }
 
 void PlayersNameTags::AddNametag(PlayerBehaviour& otherPlayer) {

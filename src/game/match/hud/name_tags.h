@@ -1,6 +1,7 @@
 /// The names that float over the other players' soldiers.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -61,10 +62,14 @@ public:
     void AddNametag(Player::PlayerBehaviour& otherPlayer);
     void RemoveNametag(const Player::PlayerBehaviour& otherPlayer);
 
+    void OnEnable() override;
     void OnStart() override;
-    void OnLateUpdate() override;
+    void OnDisable() override;
 
 private:
+    void Update();
+    /// The local soldier's on the screen, with the room above it: a comrade's name there would read as his own.
+    std::optional<Rect> OwnHead() const;
     /// By soldier and not by user: a player who comes straight back has two soldiers for a moment.
     Ref<PlayerNameTag> TagOf(const Player::PlayerBehaviour& soldier) const;
 };

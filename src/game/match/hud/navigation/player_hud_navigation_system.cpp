@@ -69,7 +69,16 @@ void PlayerHudNavigationSystem::OnStart() {
     }
 }
 
-void PlayerHudNavigationSystem::OnLateUpdate() {
+/// Once the cameras have moved, or the compass would be late in each turn.
+void PlayerHudNavigationSystem::OnEnable() {
+    GetApp().On(Phase::InverseKinematics).Add(this, &PlayerHudNavigationSystem::Update);
+}
+
+void PlayerHudNavigationSystem::OnDisable() {
+    GetApp().On(Phase::InverseKinematics).Remove(this, &PlayerHudNavigationSystem::Update);
+}
+
+void PlayerHudNavigationSystem::Update() {
     if (!hudManager) {
         return;
     }

@@ -61,8 +61,9 @@ public:
     void OnClickFullmapZoomOut();
     void OnClickPlayerPosition();
 
+    void OnEnable() override;
     void OnStart() override;
-    void OnLateUpdate() override;
+    void OnDisable() override;
 
 private:
     using Element = Tollvane::Markers::HUDNavigationElement;
@@ -76,6 +77,7 @@ private:
         Vec2 Place(Vec2 ground) const;
     };
 
+    void Update();
     void UpdateCompassBar(float heading);
     void PlaceCompassMarks(const Camera& camera) const;
     void UpdateCompassMarker(const Element& element, const Camera& camera,
