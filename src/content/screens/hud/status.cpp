@@ -31,12 +31,11 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, Key key) {
 Ui::Node UnarmedHint() {
     constexpr float WordsWidth = 112;  ///< The longest word's. Most languages take two lines.
     const Ui::Node words = HudPlate({.padding = Ui::Edges(Theme::Gap, 4)})
-                               .Background(Theme::Accent)
+                               .Background(Theme::Shade)
                                .Children(Label("drawWeapon")
                                              .Strong()
                                              .Capitals()
                                              .FontSize(Theme::SmallText)
-                                             .Tint(Theme::Ink)
                                              .Wrapped()
                                              .Centered()
                                              .Width(WordsWidth));
