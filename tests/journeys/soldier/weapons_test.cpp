@@ -235,6 +235,11 @@ TEST(SoldierJourney, AimingGivesWayToReloadsAndComesBack) {
     EXPECT_EQ(soldier.CurrentWeaponIndex(), 0);
     EXPECT_TRUE(soldier.IsAiming());
 
+    wolf.Tap("Weapon 2");
+    world.Step();
+    EXPECT_FALSE(soldier.CurrentWeaponBehaviour()->weaponVisuals->IsActive()) << "it would be in the scope's picture";
+    hands.Draw(0);
+
     soldier.SecondWeaponBehavior()->bulletInMagazine = 0;
     wolf.Tap("Weapon 2");
     EXPECT_TRUE(soldier.IsReloading());

@@ -29,7 +29,6 @@ constexpr float SinkRate = 5;
 constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of those who appear there
 
 // Metres.
-constexpr float AtScopeDistance = 0.05f;
 constexpr float InsideBodyDistance = 0.7f;  ///< From an aimed sight: any nearer and the soldier would fill the view.
 constexpr float ClearOfHead = 0.5f;
 constexpr float ChestDepth = 0.2f;      ///< Below the pivot.
@@ -220,8 +219,11 @@ void PlayerCamera::SetAimingCameraPosition() {
     cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, ShareCovered(ScopeRate, Time::Delta())));
     const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
     const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
-    weapon.weaponVisuals->SetActive(wayLeft > AtScopeDistance || !weapon.IsSniperRifle());
-    playerBehaviour->ShowBody(wayLeft > InsideBodyDistance ? BodyView::Headless : BodyView::Arms);
+    // The scope that fills the screen is there from the start, and would magnify the soldier's own back.
+    const bool fillsScreen = weapon.IsSniperRifle();
+    const BodyView body = wayLeft > InsideBodyDistance ? BodyView::Headless : BodyView::Arms;
+    weapon.weaponVisuals->SetActive(!fillsScreen);
+    playerBehaviour->ShowBody(fillsScreen ? BodyView::None : body);
     mainCamera->nearPlane = ScopeNearPlane;
     mainCamera->subjectDistance = 0;
 }
@@ -286,7 +288,10 @@ void PlayerCamera::OnPlayerAimActivated() {
 }
 
 void PlayerCamera::OnPlayerAimDeactivated() {
+    // A swap goes on from here to the next sight.
+    const Vec3 view = cameraContainer->Position();
     cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
+    cameraContainer->SetPosition(view);
     SettleOverShoulder();
     KeepTargetFrom(PlaceOverShoulder());
 }

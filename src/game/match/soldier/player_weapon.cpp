@@ -49,12 +49,16 @@ void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
 
 void PlayerWeapon::ShowShot() {
     DoFireSound();
+    bulletCasingParticle->Emit(1);
+    constexpr float WidestLens = 30;  // degrees: one that magnifies would show the flash in place of the target
+    if (isAtEye && GameValues::GetScopeFieldOfView(Scope().scopeType) < WidestLens) {
+        return;
+    }
     if (slincer) {
         silencedMuzzleParticle->Play();
     } else {
         (isAtEye ? aimedMuzzleParticle : muzzleParticle)->Play();
     }
-    bulletCasingParticle->Emit(1);
 }
 
 void PlayerWeapon::DoFireSound() {
