@@ -159,7 +159,7 @@ TEST(MenuJourney, QuickPlayGathersPlayersWithTheSameChoices) {
     Picture(world, wolf, "searching");
     EXPECT_TRUE(wolf.Sees("00:04"));
     EXPECT_FALSE(RelayOf(wolf).InRoom());
-    wolf.WaitForScene("game_scene_0", 2s);
+    wolf.WaitForScene("game_scene_0", 2s + 4 * world.network.LongestWay());
     EXPECT_EQ(RelayOf(wolf).CurrentRoom()->maxPlayers, 6);
     EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::RoomCards)).Text(), "1");
 
@@ -222,7 +222,7 @@ TEST(MenuJourney, ACancelledSearchNeverEndsInARoom) {
     };
     world.network.SetConditions("hawk", {.delay = 300ms});
     // One round trip later the search has found nothing, and is creating a room.
-    cancelWhileJoining(750ms);
+    cancelWhileJoining(world.network.LongestWay() + 150ms);
     QuickPlay(world, wolf, "Karst Depot");
     cancelWhileJoining(0ms);
     EXPECT_EQ(RelayOf(wolf).CurrentRoom()->PlayerCount(), 1);

@@ -419,7 +419,7 @@ TEST(MenuJourney, AFriendWithoutAProfileKeepsNobodyOffTheInvitationList) {
     Rows listed;
     wolf.Find<RoomInvitePanel>()->addRow = [&](Entity&, const auto& person, int) { listed.push_back(person.username); };
     wolf.Tap("roomInvite");
-    world.RunFor(1s);
+    world.RunFor(1s + 4 * world.network.LongestWay());
     EXPECT_EQ(listed, Rows{"hawk"});
 }
 
