@@ -67,6 +67,15 @@ Prop ShadeBelow(Prop table) {
     return table;
 }
 
+/// The same after dark, when a lamp above it lights the rug: black covers what is below it there.
+Shape LampShadeBelow(const Prop& shadedTable) {
+    constexpr float Clear = 0.6f;        // alpha of black that covers nothing
+    constexpr float OverLight = 0.005f;  // m above the shade
+    return Shape(shadedTable.At(Range::Stain)).Move({0, OverLight, 0}).PaintCorners([](const Shape::Spot& spot) {
+        return Colors::Black.WithAlpha(spot.color.a > 0 ? 0.73f : Clear);
+    });
+}
+
 /// The soft shade of a piece on the floor. It shows from farther off than the piece, so none stands on the wall.
 Shape ContactShade(const Prop& piece) {
     constexpr float Reach = 0.3f;  // m
@@ -181,7 +190,9 @@ public:
             const Rect place{{x + bounds.min.x - Way, -Behind - depth - Way}, {x + bounds.max.x + Way, -Behind}};
             if (!Overlaps(below, place)) {
                 below.push_back(place);
-                things.Add(ShadeBelow(piece), {x, 0, -Behind - depth});
+                const Prop shaded = ShadeBelow(piece);
+                things.Add(shaded, {x, 0, -Behind - depth});
+                lampShade = LampShadeBelow(shaded).Move({x, 0, -Behind - depth});
                 middle = {x, -Behind - depth / 2};
                 return true;
             }
@@ -192,7 +203,8 @@ public:
     void Hang(const Shape& piece, const std::vector<Side>& sides) { Put(Prop().Detail(piece), sides); }
 
     Prop things;
-    Vec2 middle{0};  ///< As (x, z), of what stands amid the room, or of that.
+    Vec2 middle{0};   ///< As (x, z), of what stands amid the room, or of that.
+    Shape lampShade;  ///< Below what stands there. It must come after the light that it covers.
 
 private:
     static constexpr float WayBesideDoor = 0.3f;  ///< m
@@ -350,6 +362,7 @@ Prop Furnishings(const Room& room, Household household, int seed) {
         home.things.Add(Rug(isAmid ? Vec2(2.9f, 1.7f) : Vec2(2.2f, 1.4f), seed), {home.middle.x, 0, home.middle.y});
     }
     home.things.Add(HangingLamp(ceiling, std::min(room.size.x, room.size.y) / 2 - room.finish.thickness));
+    home.things.Show(Range::Pool, home.lampShade);
     return InRoom(room, std::move(home.things));
 }
 
