@@ -18,7 +18,7 @@ Shape Blade(float length) {
         .Paint(Gelcoat);
 }
 
-/// The red bands by which pilots see it.
+/// The bands by which pilots see it. Red is left to the enemies.
 Shape BladeBands(float length) {
     const auto ring = [&](float share) {
         const float taper = InverseLerp(0.2f, 1, share);
@@ -27,7 +27,7 @@ Shape BladeBands(float length) {
     return Loft({ring(0.36f), ring(0.5f)}, Ends::Open)
         .Add(Loft({ring(0.66f), ring(0.8f)}, Ends::Open))
         .Flat()
-        .Paint(Paints::Red);
+        .Paint(Paints::Yellow);
 }
 
 }  // namespace
