@@ -31,6 +31,7 @@ using Kestrum::Morvask2::Explosion;
 using Kestrum::Morvask2::Ballistic::Projectile;
 using Kestrum::Morvask2::Ballistic::UnguidedRocket;
 using Kestrum::Morvask2::Ballistic::Warhead;
+using Kestrum::Morvask2::UI::HelicopterCoPilotHUD;
 using Kestrum::Morvask2::UI::HelicopterRocketMark;
 using Kestrum::Morvask2::Vehicle::AttackWeaponBehaviour;
 using Kestrum::Morvask2::Vehicle::DriverRocketLauncher;
@@ -99,9 +100,11 @@ TEST_P(GunshipCrew, ThePilotFiresRockets) {
     Press(wolf, "Vehicle view", Key::C);
     Press(wolf, "Vehicle view", Key::C);
     EXPECT_FALSE(wolf.Sees("Torque"));
+    EXPECT_TRUE(wolf.Sees("0 km/h"));
     EXPECT_FALSE(isOnScreen());
     Press(wolf, "Engine", Key::R);
     EXPECT_TRUE(wolf.Sees("Torque"));
+    EXPECT_FALSE(wolf.Sees("0 km/h")) << "it tells the speed too";
     EXPECT_FALSE(wolf.Sees("hawk")) << "a tag in front of the sight";
 
     int rockets = gunship.Pods().CurrentAmmo();
@@ -295,12 +298,15 @@ TEST(GunshipWeapons, AFallenCopilotLetsGoOfThem) {
     Playtest& world = range.world;
     Player& hawk = range.Enter("hawk", Range::At(4, -60));
     Gunship gunship(world, range.master, hawk);
+    const Ref<Entity> compass = hawk.Find<HelicopterCoPilotHUD>()->GlobalCompass;
     hawk.Tap("Weapon computer");
     world.RunFor(1s);
+    EXPECT_FALSE(compass->IsActive()) << "the computer has one of its own";
     hawk.Inside([&] { SoldierOf(hawk)->DecreaseHP(1000); });
     world.RunUntil([&] { return SoldierOf(hawk)->IsAlive() && !SoldierOf(hawk)->InVehicle(); }, 20s);
     world.RunFor(1s);
     EXPECT_FALSE(gunship.Computer().IsOpen() || hawk.CanTap("Second gun"));
+    EXPECT_TRUE(compass->IsActive());
     const float aim = gunship.Computer().weaponRotar->_newX;
     SoldierControls(world, hawk).Turn({30, 0});
     EXPECT_EQ(gunship.Computer().weaponRotar->_newX, aim);

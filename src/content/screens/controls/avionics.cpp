@@ -118,17 +118,21 @@ Ui::Node Torque(Vec2 place, const Soldier& soldier) {
 
 }  // namespace
 
+Ui::Node HeadingAvionics(const Soldier& soldier) {
+    return Column({.gap = 4, .align = Align::Center}, HeadingTape(soldier),
+                  Figure<HelicopterCompass>("Heading", Raw("°"), {}, soldier))
+        .Anchor(At::Top, {0, Theme::Margin});
+}
+
 Ui::Node PilotAvionics(const Soldier& soldier) {
     constexpr float Beside = 256;
     const Ui::Node holder = Stack().Named("Pilot's instruments");
     const Ref<HelicopterSpecialDriverHUD> gate = holder.Add<HelicopterSpecialDriverHUD>();
     gate->playerBehaviour = soldier;
-    return holder.Children(Stack(Ladder(soldier), HeadingTape(soldier),
-                                 Mark<HelicopterBoresight>("boresight", 72, soldier, PaintBoresight),
+    return holder.Children(Stack(Ladder(soldier), Mark<HelicopterBoresight>("boresight", 72, soldier, PaintBoresight),
                                  Mark<HelicopterVelocityMarker>("velocity", 32, soldier, PaintVelocity),
                                  Figure<HelicopterSpeedometer>("Air speed", "km", {-Beside, 40}, soldier),
                                  Figure<HelicopterAltitude>("Height", Raw("m"), {Beside, 40}, soldier),
-                                 Figure<HelicopterCompass>("Heading", Raw("°"), {-Beside, -8}, soldier),
                                  Torque({Beside, -40}, soldier))
                                .Hidden()
                                .Bind(gate->canvas));

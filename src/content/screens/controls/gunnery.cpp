@@ -1,6 +1,7 @@
 #include "content/screens/controls/gunnery.h"
 
 #include "content/pictures/painted.h"
+#include "content/screens/controls/avionics.h"
 #include "content/screens/controls/fire_button.h"
 #include "content/screens/controls/gun_sights.h"
 #include "content/screens/kit/key_cap.h"
@@ -155,7 +156,7 @@ Ui::Node Gunnery(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& sold
 }
 
 Ui::Node CopilotComputer(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {
-    const Ui::Node group = Stack();
+    const Ui::Node group = Stack().Named("Computer");
     const Ref<HelicopterCoPilotHUD> computer = group.Add<HelicopterCoPilotHUD>();
     computer->playerBehaviour = soldier;
     const Ui::Node sights = Stack();
@@ -169,10 +170,11 @@ Ui::Node CopilotComputer(const Ref<MobileInput>& input, const Ref<PlayerBehaviou
     const Ui::Node button =
         HudButton("monitor", 88).Named("Weapon computer").OnClick(input, &MobileInput::OnCommanderViewRequest);
     const Vec2 place = UsesTouchControls() ? Vec2(80, 416) : Vec2(80, 208);
-    return group.Children(Stack(sights, ComputerReadings(soldier), WeaponChoice(soldier), Triggers(input))
-                              .Hidden()
-                              .Bind(computer->canvas),
-                          Centred(WithKey(button, Key::R), At::BottomRight, place));
+    return group.Children(
+        Stack(sights, HeadingAvionics(soldier), ComputerReadings(soldier), WeaponChoice(soldier), Triggers(input))
+            .Hidden()
+            .Bind(computer->canvas),
+        Centred(WithKey(button, Key::R), At::BottomRight, place));
 }
 
 Ui::Node RocketControls(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& soldier) {

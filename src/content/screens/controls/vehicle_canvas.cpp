@@ -8,6 +8,7 @@
 #include "content/screens/kit/kit.h"
 #include "engine/ui/widgets/steering_wheel.h"
 #include "game/match/controls/mobile_input.h"
+#include "game/match/hud/helicopter_avionics.h"
 #include "game/match/hud/helicopter_hud_canvas.h"
 #include "game/match/hud/lamp_marks.h"
 #include "game/match/hud/player_canvas_manager.h"
@@ -205,6 +206,7 @@ Ui::Node Readings(const Soldier& soldier) {
 }
 
 Ui::Node FlightReadings(const Soldier& soldier) {
+    const Ui::Node avionics = PilotAvionics(soldier);
     const Ui::Node holder = Stack().Named("Flight readings");
     const Ref<HelicopterHudCanvas> readings = holder.Add<HelicopterHudCanvas>();
     readings->seat = Kestrum::Morvask2::Vehicle::SoldierSeat::Of(*soldier);
@@ -215,9 +217,10 @@ Ui::Node FlightReadings(const Soldier& soldier) {
         return Row({.gap = 4}, Icon(icon, 20).Muted(), Value().Strong().Width(width).Bind(field));
     };
     return holder.Children(
-        BesideBars(Side::Left).Children(diagram, reading("shield", 52, readings->armor)),
+        avionics, BesideBars(Side::Left).Children(diagram, reading("shield", 52, readings->armor)),
         BesideBars(Side::Right)
-            .Children(reading("speedometer", 80, readings->speed), reading("altimeter", 60, readings->altitude)));
+            .Children(reading("speedometer", 80, readings->speed), reading("altimeter", 60, readings->altitude))
+            .Bind(avionics.Get<HelicopterSpecialDriverHUD>()->flightPlate));
 }
 
 }  // namespace
@@ -236,9 +239,7 @@ Ui::Node VehicleCanvas(const Ref<MobileInput>& input, const Ref<PlayerCanvasMana
                  Stack(Piloting(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.inputRoot),
                  Stack(RocketControls(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.rockets),
                  Stack(CopilotComputer(input, manager->playerBehaviour)).Hidden().Bind(groups.helicopter.computer),
-                 Stack(PilotAvionics(manager->playerBehaviour), FlightReadings(manager->playerBehaviour))
-                     .Hidden()
-                     .Bind(groups.helicopter.hudRoot))
+                 FlightReadings(manager->playerBehaviour).Hidden().Bind(groups.helicopter.hudRoot))
         .Named("OnVehicle");
 }
 

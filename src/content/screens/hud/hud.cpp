@@ -5,6 +5,7 @@
 #include "content/screens/tasks/task_screens.h"
 #include "engine/render/particles.h"
 #include "game/match/hud/death_screen.h"
+#include "game/match/hud/helicopter_avionics.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_navigation_element.h"
 #include "game/match/hud/navigation/player_hud_navigation_canvas.h"
@@ -59,6 +60,8 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
         const Ref<UI::DeathScreen> death = root.Get<UI::DeathScreen>();
         const auto manager = soldier->playerCompoments.playerCanvasManager.As<UI::PlayerCanvasManager>();
         const Ui::Node controls(*manager->onPlayerCanvas.main);
+        const Ui::Node computer(*manager->onVehicleCanvas.helicopter.computer);
+        computer.Part("Computer").Get<UI::HelicopterCoPilotHUD>()->GlobalCompass = compass.GetEntity();
         for (const Ui::Node& part : {overWorld, compass, status, controls}) {
             part.Bind(death->ofTheLiving);
         }

@@ -44,13 +44,21 @@ void HelicopterSpecialDriverHUD::OnUpdate() {
     canvas->SetActive(flight && flight->EngineState() &&
                       vehicle->vehicleAbilities->helicopterClass == Item::HelicopterClass::Attack &&
                       vehicle->compoments.vehicleCamera->Mode() == Vehicle::CameraMode::AttachTo);
+    flightPlate->SetActive(!canvas->IsActiveSelf());
 }
 
 void HelicopterCoPilotHUD::OnUpdate() {
     const auto computer = SoldierSeat::Of(*playerBehaviour).ActiveCopilotWeapon();
     canvas->SetActive(bool(computer));
+    GlobalCompass->SetActive(!computer);
     for (int set = 0; computer && set < std::ssize(weaponSpecialHuds); ++set) {
         weaponSpecialHuds[set]->SetActive(set == computer->ChosenSet());
+    }
+}
+
+void HelicopterCoPilotHUD::OnDisable() {
+    if (GlobalCompass) {
+        GlobalCompass->SetActive(true);
     }
 }
 
@@ -101,8 +109,6 @@ void HorizontalCompass::ComputeAvionics(const Flight& flight) {
 }
 
 void HelicopterHUDMultiCompass::ComputeAvionics(const Flight& flight) {
-    constexpr float Above = 180;  // pixels
-    PlaceAhead(flight, GetEntity(), {0, Above});
     compassImage->SetOffset({-HeadingOf(flight) * UnitsPerDegree, 0});
 }
 

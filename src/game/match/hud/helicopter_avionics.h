@@ -23,6 +23,7 @@ class HelicopterSpecialDriverHUD final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> canvas;
+    Ref<Entity> flightPlate;  ///< Tells speed and height while these instruments do not.
 
     void OnUpdate() override;
 };
@@ -32,9 +33,11 @@ class HelicopterCoPilotHUD final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> canvas;
+    Ref<Entity> GlobalCompass;                   ///< The soldier's own, which gives way to that of the helicopter.
     std::vector<Ref<Entity>> weaponSpecialHuds;  ///< One for each of its weapons.
 
     void OnUpdate() override;
+    void OnDisable() override;
 };
 
 class AvionicsSystemsBase : public Component {
@@ -78,7 +81,7 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// A tape of headings, above the point to which the helicopter points.
+/// A tape of headings.
 class HelicopterHUDMultiCompass final : public AvionicsSystemsBase {
 public:
     static constexpr float UnitsPerDegree = 4;
