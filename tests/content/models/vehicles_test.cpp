@@ -135,9 +135,11 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshR
     }
     const SeatPlace& driver = places.seats.front();
     const Vec3 eyes = driver.sight ? driver.sight->position : driver.pose.Point(SeatedBody::Eyes);
-    for (const float degrees : {0.0f, 5.0f}) {
-        EXPECT_FALSE(hull.Raycast({eyes, Euler(degrees, 0, 0) * Axis::Forward}, 5))
-            << "Something hides the road from the driver, " << degrees << " degrees below level.";
+    for (const float down : {0.0f, 5.0f}) {
+        for (const float aside : {-15.0f, -10.0f, -5.0f, 0.0f, 5.0f, 10.0f, 15.0f}) {
+            EXPECT_FALSE(hull.Raycast({eyes, Euler(down, aside, 0) * Axis::Forward}, 5))
+                << "Something hides the road from the driver, " << down << " degrees down and " << aside << " aside.";
+        }
     }
     for (const StationPlace& station : places.stations) {
         if (station.mount != Mount::LightGun && station.mount != Mount::ShieldedGun) {

@@ -34,8 +34,8 @@ const std::array<CabinDesign, 5>& Designs() {
     static const std::array<CabinDesign, 5> designs{{
         {.id = 0,
          .paint{0.36f, 0.4f, 0.29f, 1},
-         .fuselage{.ribs{{3.3f, 1.08f, {0.3f, 0.24f}},
-                         {2.95f, 1.18f, {0.64f, 0.48f}},
+         .fuselage{.ribs{{3.3f, 1.02f, {0.3f, 0.22f}},
+                         {2.95f, 1.1f, {0.64f, 0.4f}},
                          {2.2f, 1.38f, {0.96f, 0.8f}},
                          {1.25f, 1.48f, {1.14f, 0.94f}},
                          {0.1f, 1.5f, {1.18f, 0.97f}},
@@ -60,7 +60,7 @@ const std::array<CabinDesign, 5>& Designs() {
         {.id = 1,
          .paint{0.27f, 0.3f, 0.27f, 1},
          .fuselage{.ribs{{4.2f, 0.94f, {0.34f, 0.22f}, 0.5f},
-                         {3.7f, 1.0f, {0.78f, 0.42f}, 0.5f},
+                         {3.7f, 0.97f, {0.78f, 0.37f}, 0.5f},
                          {2.8f, 1.3f, {1.08f, 0.78f}, 0.5f},
                          {1.8f, 1.4f, {1.2f, 0.92f}, 0.55f},
                          {0.5f, 1.42f, {1.22f, 0.94f}, 0.55f},
@@ -108,7 +108,7 @@ const std::array<CabinDesign, 5>& Designs() {
         {.id = 3,
          .paint{0.42f, 0.44f, 0.36f, 1},
          .fuselage{.ribs{{4.0f, 0.98f, {0.22f, 0.2f}},
-                         {3.5f, 1.1f, {0.56f, 0.42f}},
+                         {3.5f, 1.05f, {0.56f, 0.36f}},
                          {2.5f, 1.36f, {0.98f, 0.8f}},
                          {1.5f, 1.46f, {1.14f, 0.93f}},
                          {0.3f, 1.48f, {1.18f, 0.96f}},
@@ -369,7 +369,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
                                   {-1.2f, 1.76f, {1.42f, 1.18f}, 0.6f},
                                   {-3.6f, 1.8f, {1.42f, 1.16f}, 0.6f},
                                   {-6.2f, 2.3f, {1.2f, 0.76f}, 0.5f}},
-                            .bays{"mmmmggg", "mgmgggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
+                            .bays{"mmmgggg", "mgmgggg", "mmmgggm", "mmmmwmm", "mmmmwmm", "mmmmwmm", Metal},
                             .lastCabinBay = 5};
     AddFuselage(craft, fuselage);
     craft.Add(BoxBetween({-1.15f, Floor - 0.05f, -3.5f}, {1.15f, Floor, 5.0f}).Paint(Lining));

@@ -375,20 +375,24 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
     const Vec2 eyes(seat.z + SeatedBody::Eyes.z + 0.1f, seat.y + SeatedBody::Eyes.y);
     const float face = std::min(seat.z + Ahead, glass.x - 0.1f);
     const float sightLine = Lerp(eyes.y, glass.y, (face - eyes.x) / (glass.x - eyes.x));
+    // Who drives leans forward and sees the road. The dials come into view when he looks down.
+    constexpr float Lean = 0.2f;        // m
+    constexpr float LowestView = 0.8f;  // down for each m ahead
+    const float rim = std::min(sightLine - 0.02f, eyes.y - LowestView * (face - eyes.x - Lean));
 
     const std::array sizes{Vec2(0.33f, 0.125f), Vec2(0.37f, 0.13f), Vec2(0.23f, 0.1f), Vec2(0.33f, 0.125f)};
     const Vec2 size = sizes[static_cast<std::size_t>(kind)];
-    const Binnacle binnacle{.board{{seat.x, sightLine - 0.035f - size.y / 2, face}, Euler(Tilt, 0, 0)}, .size = size};
+    const Binnacle binnacle{.board{{seat.x, rim - 0.015f - size.y / 2, face}, Euler(Tilt, 0, 0)}, .size = size};
     vehicle.Furnish(binnacle.Draw());
     Fit(vehicle, binnacle.board, ClusterOf(kind));
     if (kind == Dashboard::Open) {
         return;
     }
 
-    const float top = std::min(sightLine - 0.07f, glass.y + 0.015f);
+    const float top = std::min(rim - 0.05f, glass.y + 0.015f);
     const float back = glass.x + 0.03f;
-    constexpr float Lean = 10;  // degrees that the front looks up
-    const Pose front{{0, top - 0.115f, face - 0.005f}, Euler(Lean, 0, 0)};
+    constexpr float FrontTilt = 10;  // degrees that it looks up
+    const Pose front{{0, top - 0.115f, face - 0.005f}, Euler(FrontTilt, 0, 0)};
     const auto onFront = [&](float drop, float lift) {
         const Vec3 at = front.Point({0, -drop, -lift});
         return Vec2(at.z, at.y);

@@ -61,15 +61,15 @@ Blueprint Raider() {
     AddTailLamps(car, {0.86f, 0.72f, Tail}, 0.1f);
 
     // The cage, and a ring for the gun on top of its rear half.
-    car.Add(Frame({{0.64f, 1.16f, 1.05f},
-                   {0.62f, 1.86f, 0.62f},
+    car.Add(Frame({{0.86f, 1.16f, 0.98f},
+                   {0.7f, 1.86f, 0.55f},
                    {0.62f, 1.9f, -0.4f},
                    {0.64f, 1.5f, -0.62f},
                    {0.66f, 1.46f, -1.7f},
                    {0.7f, 1.1f, Tail + 0.3f}},
                   0.035f)
                 .Mirror());
-    for (const Vec3& bar : {Vec3(0.62f, 1.86f, 0.62f), Vec3(0.62f, 1.9f, -0.4f), Vec3(0.66f, 1.46f, -1.7f)}) {
+    for (const Vec3& bar : {Vec3(0.7f, 1.86f, 0.55f), Vec3(0.62f, 1.9f, -0.4f), Vec3(0.66f, 1.46f, -1.7f)}) {
         car.Add(Frame({bar, bar * Vec3(-1, 1, 1)}));
     }
     const Vec3 ring(0, 1.5f, -1.15f);
@@ -111,14 +111,14 @@ Blueprint Buggy() {
     car.Add(Rod({0.2f, 0.62f, -1.4f}, {0.2f, 0.74f, -1.66f}, 0.05f, 6).Paint(Steel));
 
     car.Add(Frame({{0.42f, 0.44f, 1.5f},
-                   {0.5f, 0.86f, 1.08f},
-                   {0.6f, Top - 0.02f, 0.3f},
+                   {0.6f, 0.84f, 0.86f},
+                   {0.62f, Top - 0.02f, 0.24f},
                    {0.6f, Top, -0.56f},
                    {0.5f, 0.94f, -1.5f},
                    {0.42f, 0.46f, -1.5f}})
                 .Mirror());
     car.Add(Frame({{0.62f, 0.72f, 0.8f}, {0.62f, 1.0f, 0.1f}, {0.6f, 1.02f, -0.7f}}, 0.025f).Mirror());
-    for (const Vec3& bar : {Vec3(0.6f, Top - 0.02f, 0.3f), Vec3(0.6f, Top, -0.56f), Vec3(0.5f, 0.94f, -1.5f)}) {
+    for (const Vec3& bar : {Vec3(0.62f, Top - 0.02f, 0.24f), Vec3(0.6f, Top, -0.56f), Vec3(0.5f, 0.94f, -1.5f)}) {
         car.Add(Frame({bar, bar * Vec3(-1, 1, 1)}));
     }
     car.Add(BoxBetween({-0.58f, Top + 0.03f, -0.56f}, {0.58f, Top + 0.05f, 0.28f}));

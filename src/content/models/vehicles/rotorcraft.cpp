@@ -121,12 +121,13 @@ struct WindowCell {
 };
 
 constexpr float FrameWidth = 0.042f;  // m
-constexpr float PostWidth = 0.026f;   // m: posts stand in the middle of the view
+constexpr float PostWidth = 0.026f;   // m
 
 /// A bar of the frame that holds the glass. It lies on the skin and tapers toward the inside.
 struct FrameBar {
     Shape outside;
     Shape inside;
+    Shape back;  ///< of the outside
 
     FrameBar(const Skin::Spot& from, const Skin::Spot& to, bool isHoop, float width = FrameWidth) {
         constexpr float Depth = 0.052f;  // m: past the inside of the skin
@@ -145,7 +146,8 @@ struct FrameBar {
             const std::array corners{near[side], near[next], far[next], far[side]};
             const Vec3 away = (corners[0] + corners[1] + corners[2] + corners[3]) / 4.0f - middle;
             if (side == 0) {
-                outside = Quad(corners, away).Paint(Patterned).Add(Quad(corners, -away).Paint(Iron));
+                outside = Quad(corners, away).Paint(Patterned);
+                back = Quad(corners, -away).Paint(Iron);
             } else {
                 inside.Add(Quad(corners, away).Paint(Iron));
             }
@@ -207,10 +209,11 @@ int SillOf(const Fuselage& fuselage, int bay) {
 }
 
 // Of an instrument panel, in m from a seat's floor and hips.
-constexpr float PanelTop = 0.795f;  ///< The eye looks over it.
+constexpr float PanelTop = 0.72f;  ///< The eye looks over it, and sees the dials when it looks down.
 constexpr float PanelAhead = 0.86f;
 constexpr float PanelDepth = 0.06f;
-constexpr float DeckTop = 0.75f;
+constexpr float DeckTop = 0.675f;
+constexpr Color NoseCover{1, 0.9f, 0.74f, 1};  ///< the hull's paint; warmer, as only the blue sky lights it
 
 /// Whether two sit beside each other.
 bool IsShared(float seat) {
@@ -288,9 +291,13 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     Shape glass;
     Shape seams;
     Shape stiffeners;
-    const auto addFrame = [&](const FrameBar& bar) {
+    // A bar with glass on both sides would cross the view of whoever sits there, so it is drawn from outside only.
+    const auto addFrame = [&](const FrameBar& bar, bool isInGlass) {
         craft.Add(bar.outside);
-        craft.trim.Add(bar.inside);
+        if (!isInGlass) {
+            craft.Add(bar.back);
+            craft.trim.Add(bar.inside);
+        }
     };
     for (int bay = 0; bay < bays; ++bay) {
         const Vec3 middle = (skin.Middle(bay) + skin.Middle(bay + 1)) / 2.0f;
@@ -323,13 +330,16 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
             const bool isPost = kind == 'g' && beside == 'g' && (StripOf(side) == Spine || StripOf(side + 1) == Spine);
             if (isPost || (kind != beside && (isCut(kind) || isCut(beside)))) {
                 addFrame({skin.SpotAt(bay, side + 1), skin.SpotAt(bay + 1, side + 1), false,
-                          isPost ? PostWidth : FrameWidth});
+                          isPost ? PostWidth : FrameWidth},
+                         isPost);
             }
-            if (isCut(kind) || isCut(kindOf(bay + 1, side))) {
-                addFrame({skin.SpotAt(bay + 1, side), skin.SpotAt(bay + 1, side + 1), true});
+            const char behind = kindOf(bay + 1, side);
+            if (isCut(kind) || isCut(behind)) {
+                addFrame({skin.SpotAt(bay + 1, side), skin.SpotAt(bay + 1, side + 1), true},
+                         kind == 'g' && behind == 'g');
             }
             if (bay == 0 && isCut(kind)) {
-                addFrame({skin.SpotAt(0, side), skin.SpotAt(0, side + 1), true});
+                addFrame({skin.SpotAt(0, side), skin.SpotAt(0, side + 1), true}, kind == 'g');
             }
         }
     }
@@ -407,7 +417,7 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
                       .Paint(Grip));
     // The board reaches from wall to wall, and stands on a foot.
     Outline board;
-    for (const float height : {Foot, 0.53f, 0.64f, PanelTop - 0.02f}) {
+    for (const float height : {Foot, 0.5f, 0.59f, PanelTop - 0.02f}) {
         board.emplace_back(wall(0, height), place.y + height);
     }
     craft.Furnish(Facing(Polygon(Section(Symmetric(board), Along::Z, {0, 0, face})), -Axis::Forward)
@@ -419,7 +429,7 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     // Its sides run back along the walls, down to the elbows of whoever sits there.
     std::vector<Path> side;
     Path rail;
-    for (const Vec2& top : {Vec2(0, PanelTop - 0.03f), Vec2(-0.3f, 0.68f), Vec2(-0.65f, 0.58f), Vec2(-1.1f, 0.55f)}) {
+    for (const Vec2& top : {Vec2(0, PanelTop - 0.03f), Vec2(-0.3f, 0.64f), Vec2(-0.65f, 0.57f), Vec2(-1.1f, 0.55f)}) {
         const auto corner = [&](float height) { return Vec3(wall(top.x, height), place.y + height, face + top.x); };
         side.push_back({corner(top.y), corner((top.y + 0.2f) / 2), corner(0.2f)});
         rail.push_back(corner(top.y) - Vec3(0.012f, 0, 0));
@@ -427,7 +437,7 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     craft.Furnish(Sheet(side).TwoSided().Paint(Plain(0x575241)).Mirror());
     craft.Furnish(Tube(rail, 0.018f, 4).Paint(Grip).Mirror());
 
-    Fit(craft, Pose{{0, place.y + 0.705f, face}}, InstrumentsBefore(place.x, halfWidth));
+    Fit(craft, Pose{{0, place.y + PanelTop - 0.09f, face}}, InstrumentsBefore(place.x, halfWidth));
     AddConsoles(craft, seat);
 }
 
@@ -464,7 +474,7 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
     const float share = InverseLerp(fuselage.ribs[rib].z, fuselage.ribs[rib + 1].z, panel.z);
     addRow(panel.z, glm::mix(skin.At(rib, edge, true), skin.At(rib + 1, edge, true), share),
            glm::mix(skin.At(rib, twin(edge), true), skin.At(rib + 1, twin(edge), true), share));
-    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(Plain(0x48433A)));
+    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(NoseCover));
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {

@@ -268,7 +268,7 @@ void AddDriversCab(Blueprint& truck) {
     AddSeat(truck, {.pose{{0.52f, CabFloor, 1.46f}}, .exit{1.8f, 0, 1.4f}});
     AddDashboard(truck, driver, Dashboard::Truck, 1.03f, {Scuttle + 0.01f, Belt + 0.05f});
     truck.Furnish(BoxBetween({-0.2f, CabFloor, 1.3f}, {0.2f, 1.38f, Scuttle}, 0.05f).Paint(Lining));
-    AddMast(truck, {-1.02f, 1.74f, Nose - 0.35f}, 1.5f);
+    AddMast(truck, {-0.95f, RoofEdge + 0.08f, CabBack + 0.14f}, 1.1f);
     AddFlagPatch(truck, {HalfCab + 0.035f, 1.42f, 1.28f}, 0.2f, Axis::Right);
     AddFlagPatch(truck, {-HalfCab - 0.035f, 1.42f, 1.28f}, 0.2f, -Axis::Right);
     truck.Block({{CabBack, 0.8f}, {CabBack, Belt}, {Scuttle, Belt}, {Nose + 0.1f, 1.5f}, {Nose + 0.15f, 0.6f}},

@@ -50,7 +50,7 @@ BlueprintRef BlueprintOf(const VehicleItem& vehicle) {
 /// The panes and, before them, a second layer of larger ones, which overlap and keep the sun off the frames.
 Shape BlindsFor(const Shape& panes) {
     constexpr float Outward = 0.06f;  // m
-    constexpr float Overlap = 0.12f;
+    constexpr float Overlap = 0.25f;
     Shape outer = Shape(panes).Inflate(Outward);
     for (const Shape::Face& face : outer.faces) {
         Vec3 middle{};

@@ -215,7 +215,7 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     view.smoothFollow.height = places.bounds.Size().y * 0.6f + 1.8f;
     view.mouseOrbit.distance = length + 4;
     if (vehicle.vehicleAbilities->IsHelicopter()) {
-        view.seatPitch = 3;
+        view.seatPitch = 5;
     } else {
         constexpr float Car = 4.6f;  // m long
         // A tank's turret would hide its gun and the way ahead.

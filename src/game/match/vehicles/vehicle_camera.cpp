@@ -17,6 +17,7 @@ constexpr float EnoughShare = ClearView::EnoughShare;
 
 constexpr float TurnRate = 14;      ///< share of the remaining turn in a second
 constexpr float EyesAhead = 0.1f;   ///< m in front of the head, which is hidden
+constexpr float LeanAhead = 0.2f;   ///< m farther, to see past the posts of a windscreen
 constexpr float MaxSideLook = 120;  ///< degrees
 constexpr float MaxLookUp = 90;
 constexpr float MaxLookDown = 60;
@@ -82,6 +83,13 @@ void VehicleCamera::OnLateUpdate() {
     }
 }
 
+/// Whoever looks ahead leans forward. To look behind, or down at the dials, he sits back, clear of his own shoulders.
+float VehicleCamera::Lean() const {
+    const float ahead = 1 - SmoothStep(30, 90, std::abs(orbitX));
+    const float level = 1 - SmoothStep(seatPitch + 5, seatPitch + 30, orbitY);
+    return LeanAhead * ahead * level;
+}
+
 /// From the soldier's own eyes or, under armour, from the seat's sight.
 void VehicleCamera::UpdateAttachTo() {
     orbitX = Clamp(orbitX, -MaxSideLook, MaxSideLook);
@@ -90,8 +98,8 @@ void VehicleCamera::UpdateAttachTo() {
     const SeatPosition& place = _vehicle->seats.seatPositions[seatNumber];
     const std::optional<Pose>& sight = place.specialPosition;
     const Entity& seat = *_vehicle->seats.seat[seatNumber];
-    const Vec3 eyes =
-        sight ? hull.TransformPoint(sight->position) : seat.TransformPoint(place.eyes + Axis::Forward * EyesAhead);
+    const Vec3 eyes = sight ? hull.TransformPoint(sight->position)
+                            : seat.TransformPoint(place.eyes + Axis::Forward * (EyesAhead + Lean()));
     const Quat base = sight ? hull.Rotation() * sight->rotation : seat.Rotation();
     GetEntity().SetPose(eyes, base * Euler(orbitY, orbitX, 0));
     camera->nearPlane = SeatNearPlane;

@@ -39,7 +39,7 @@ public:
     Ref<Camera> camera;  ///< On a child, which is left to shakes.
     SmoothFollowSettings smoothFollow;
     MouseOrbitSettings mouseOrbit;
-    float seatPitch = 14;  ///< degrees by which a view from a seat looks down: enough to see the hands on the wheel
+    float seatPitch = 7;  ///< degrees by which a view from a seat looks down
 
     CameraMode Mode() const { return mode; }
     void NextCameraMode();
@@ -51,6 +51,7 @@ public:
 
 private:
     void LookAhead();
+    float Lean() const;
     void UpdateAttachTo();
     void UpdateSmoothFollow();
     void UpdateMouseOrbit();

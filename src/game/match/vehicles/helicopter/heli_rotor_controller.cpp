@@ -31,7 +31,7 @@ void HeliRotorController::OnUpdate() {
     }
     const auto blurs = static_cast<float>(BlurTextures.size());
     ShowBlur(std::min(static_cast<std::size_t>(speed * blurs), BlurTextures.size() - 1));
-    ShowDiscs();
+    ShowBlades();
     ShowGlint();
 }
 
@@ -39,19 +39,19 @@ void HeliRotorController::ShowBlur(std::size_t index) {
     if (std::exchange(shownBlur, index) == index) {
         return;
     }
-    const bool isBlurred = index > 0;
     for (const HeliRotor& each : _rotors) {
         each.disc->OwnMaterial()->SetTexture("_MainTex", BlurTextures[index]);
-        for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {
-            blade->shadows = isBlurred ? Shadows::Only : Shadows::On;
-        }
     }
 }
 
-void HeliRotorController::ShowDiscs() {
-    const bool isClear = shownBlur + 1 == BlurTextures.size() && flight->vehicleBehaviour->isSeenFromWithin;
+void HeliRotorController::ShowBlades() {
+    const bool isBlurred = shownBlur > 0;
+    const bool isHidden = flight->vehicleBehaviour->isSeenFromWithin;
     for (const HeliRotor& each : _rotors) {
-        each.disc->GetEntity().SetActive(shownBlur > 0 && !isClear);
+        each.disc->GetEntity().SetActive(isBlurred && !isHidden);
+        for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {
+            blade->shadows = isBlurred || isHidden ? Shadows::Only : Shadows::On;
+        }
     }
 }
 

@@ -22,7 +22,7 @@ struct HeliRotor {
     Vec3 turnAxis;                               ///< in its own frame, as long as the way round that it goes
     float fullSpeed = 1200;                      ///< degrees in a second
     std::vector<Ref<Entity>> blades;             ///< pivots, which pitch about z
-    std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< Only cast their shadows while the disc shows.
+    std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< Only cast their shadows while they blur.
     Ref<MeshRenderer> disc;                      ///< the blur of a fast rotor
 };
 
@@ -38,8 +38,8 @@ public:
 
 private:
     void ShowBlur(std::size_t index);
-    /// At full speed the crew looks through it: the traces of the blades would sweep over them as dark patches.
-    void ShowDiscs();
+    /// Only their shadows to the crew: a still blade would hang before the pilot, and the blur sweep over him.
+    void ShowBlades();
     /// Against a dark sky the discs are paler than it, and else darker.
     void ShowGlint();
 
