@@ -27,6 +27,12 @@ vec3 LocalLight(vec3 fromEye, vec3 normal, vec4 places[MaxLocalLights], vec4 col
            Lamp(fromEye, normal, places[2], colors[2], axes[2]) + Lamp(fromEye, normal, places[3], colors[3], axes[3]);
 }
 
+// How much of that tells on all but figures and the ground. By night a house front would else be in daylight above a dim
+// street. `colorVision` is how much colour the eye sees.
+float LampShare(float colorVision) {
+    return 1.0 - 1.5 * max(0.7 - colorVision, 0.0);
+}
+
 // A filmic curve with a gentle toe and a long shoulder.
 vec3 ToneMap(vec3 light) {
     return sqrt(min(light * (1.9 * light + 0.22) / (light * (1.8 * light + 0.72) + 0.3), 1.0));

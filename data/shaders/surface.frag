@@ -257,15 +257,15 @@ void main() {
 #endif
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #ifdef TERRAIN   // which faces the lamps, and would outshine all that stands on it
-    const float LampShare = 0.55;
-#else            // At full strength a house front would be in daylight above a dim street.
-    const float LampShare = 0.7;
+    const float lampShare = 0.6;
+#else
+    float lampShare = LampShare(skyLight.w);
 #endif
 #if defined(LAMPS) && defined(SOFTWARE)
-    vec3 lamps = LampShare * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
+    vec3 lamps = lampShare * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
                  Flash(fromEye, normal, flashPlace, flashLight);
 #elif defined(LAMPS)
-    vec3 lamps = LampShare * LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
+    vec3 lamps = lampShare * LocalLight(fromEye, normal, localPosition, localColor, localAxis) +
                  Flash(fromEye, normal, flashPosition, flashColor.rgb);
 #elif defined(VERTEX_LAMPS)
     vec3 lamps = lampLight;

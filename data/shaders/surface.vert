@@ -117,6 +117,9 @@ void PassLight(vec3 position, vec3 normal) {
 #endif
 #ifdef VERTEX_LAMPS
     lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
+#ifndef SKINNED
+    lampLight *= LampShare(ambientAbove.w);
+#endif
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;

@@ -21,7 +21,7 @@ struct Palette {
 
 // clang-format off
 constexpr Palette Night(float hour) {
-    return {hour, {0.51f, 0.615f, 0.86f}, {0.058f, 0.1f, 0.165f}, {0.044f, 0.06f, 0.088f},
+    return {hour, {0.505f, 0.615f, 0.865f}, {0.058f, 0.1f, 0.166f}, {0.044f, 0.06f, 0.088f},
             {0.03f, 0.06f, 0.16f}, {0.16f, 0.25f, 0.40f}, {0, 0, 0},
             {0, 0, 0}, {0.21f, 0.26f, 0.37f}, {0.09f, 0.12f, 0.2f}};
 }
