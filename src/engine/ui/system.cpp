@@ -105,25 +105,15 @@ private:
     }
 
     void Submit(Gpu::Device& device, OverlayPlace place) {
-        constexpr int Side = GlyphAtlas::Side;
         if (list.Vertices().empty()) {
             return;
         }
-        if (!atlasTexture) {
-            atlasTexture = Texture::Coverage("glyphs", {Side, Side});
-        }
-        if (const auto [first, last] = atlas.TakeChangedRows(); first < last) {
-            const auto rows = atlas.Pixels().subspan(static_cast<std::size_t>(first) * Side,
-                                                     static_cast<std::size_t>(last - first) * Side);
-            atlasTexture->Update({0, first}, {Side, last - first}, rows);
-        }
-        PaintBatches(device, list.Vertices(), list.Batches(), *atlasTexture, place);
+        PaintBatches(device, list.Vertices(), list.Batches(), atlas.Picture(), place);
     }
 
     System& system;
     GlyphAtlas atlas;
     DrawList list;
-    std::shared_ptr<Texture> atlasTexture;
 };
 
 struct System::Parts {

@@ -43,12 +43,7 @@ AtlasGlyph GlyphAtlas::Find(Fonts& fonts, GlyphId glyph, int halfPixelsPerEm, in
         full = true;
         return {};
     }
-    pixels.resize(static_cast<std::size_t>(Side) * Side);
-    for (int row = 0; row < bitmap.height; ++row) {
-        std::copy_n(bitmap.pixels.begin() + row * bitmap.width, bitmap.width,
-                    pixels.begin() + (shelf->top + Margin + row) * Side + shelf->used + Margin);
-    }
-    changedRows = {std::min(changedRows.first, shelf->top), std::max(changedRows.second, shelf->top + shelf->height)};
+    Picture().Update({shelf->used + Margin, shelf->top + Margin}, {bitmap.width, bitmap.height}, bitmap.pixels);
     const AtlasGlyph placed{.corner = Vec2(shelf->used, shelf->top),
                             .size = Vec2(width, height),
                             .bearing = Vec2(bitmap.left - Margin, bitmap.top + Margin)};
@@ -59,12 +54,15 @@ AtlasGlyph GlyphAtlas::Find(Fonts& fonts, GlyphId glyph, int halfPixelsPerEm, in
 void GlyphAtlas::Clear() {
     glyphs.clear();
     shelves.clear();
-    std::ranges::fill(pixels, 0);
+    picture.reset();
     full = false;
 }
 
-std::pair<int, int> GlyphAtlas::TakeChangedRows() {
-    return std::exchange(changedRows, {Side, 0});
+Texture& GlyphAtlas::Picture() {
+    if (!picture) {
+        picture = Texture::Coverage("glyphs", {Side, Side});
+    }
+    return *picture;
 }
 
 }  // namespace Engine::Ui

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <memory>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
+#include "engine/render/texture.h"
 #include "engine/ui/text/fonts.h"
 
 namespace Engine::Ui {
@@ -29,10 +29,8 @@ public:
     bool IsFull() const { return full; }
     void Clear();
 
-    /// `Side` rows of `Side` bytes, once anything has been rasterised.
-    std::span<const std::uint8_t> Pixels() const { return pixels; }
-    /// The rows changed since the last call: the first, and one past the last.
-    std::pair<int, int> TakeChangedRows();
+    /// Made when it is first needed, which in a game that draws nothing is never.
+    Texture& Picture();
 
 private:
     struct Shelf {
@@ -45,8 +43,7 @@ private:
 
     std::unordered_map<std::uint64_t, AtlasGlyph> glyphs;
     std::vector<Shelf> shelves;
-    std::vector<std::uint8_t> pixels;
-    std::pair<int, int> changedRows{Side, 0};
+    std::shared_ptr<Texture> picture;
     bool full = false;
 };
 
