@@ -186,9 +186,10 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
         {.nearFigures = 4, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 1.3f},
         {.nearFigures = 7, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 1.5f},
         {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 2},
+        {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 3},
     }};
     // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
-    constexpr int SightSteps = 2;
+    constexpr int SightSteps = 3;
     const int mostSavings =
         static_cast<int>(Savings.size()) - 1 - (view.lens.fieldOfView > WidestSight ? SightSteps : 0);
     constexpr int FarFigureSteps = 4;
@@ -321,10 +322,13 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     return reach;
 }
 
-/// Whether a triangle lies in view. The box of a gunner's own vehicle holds his eye, which tells nothing.
+/// Whether a triangle lies in view, and faces the eye. The box of a gunner's own vehicle holds his eye, which tells
+/// nothing.
 bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
     const MeshData& mesh = *draw.mesh;
     const MatrixRows whole = RowsOf(draw.matrix);
+    const bool isOneSided = glm::determinant(Mat3(draw.matrix)) > 0 &&
+                            std::ranges::none_of(draw.materials, [](const MaterialRef& one) { return one->twoSided; });
     std::vector<Vec3> places;
     places.reserve(mesh.vertices.size());
     for (std::size_t vertex = 0; vertex < mesh.vertices.size(); ++vertex) {
@@ -334,9 +338,15 @@ bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
         places.emplace_back(glm::dot(rows[0], place), glm::dot(rows[1], place), glm::dot(rows[2], place));
     }
     for (std::size_t first = 0; first < mesh.indices.size(); first += 3) {
+        const std::array corners{places[mesh.indices[first]], places[mesh.indices[first + 1]],
+                                 places[mesh.indices[first + 2]]};
+        const Vec3 facing = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
+        if (isOneSided && glm::dot(facing, view.position - corners[0]) <= 0) {
+            continue;
+        }
         Bounds triangle;
-        for (std::size_t corner = first; corner < first + 3; ++corner) {
-            triangle.Add(places[mesh.indices[corner]]);
+        for (const Vec3& corner : corners) {
+            triangle.Add(corner);
         }
         if (frustum.Touches(triangle.Center(), triangle.Extents())) {
             return true;
