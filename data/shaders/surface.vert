@@ -11,7 +11,7 @@ out vec2 mapUv;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 normal;   // w: 1 on slim bars
 layout(location = 2) in vec4 color;
-layout(location = 3) in vec2 uv;
+layout(location = 3) in vec2 packedUv;   // see Uv32 in mesh_data.h
 layout(location = 6) in vec4 worldRow0;
 layout(location = 7) in vec4 worldRow1;
 layout(location = 8) in vec4 worldRow2;
@@ -142,6 +142,7 @@ void PassLight(vec3 position, vec3 normal) {
 #endif
 
 void main() {
+    vec2 uv = packedUv / 1024.0;
     vec3 local = position;
     vec3 localNormal = normal.xyz;
 #ifdef SKINNED
@@ -181,7 +182,9 @@ void main() {
     world.xz += vec2(0.12, 0.09) * (sin(eye.w * 1.9 + world.x * 0.5 + world.z * 0.35) * uv.x * grown);
 #endif
 
-#ifdef TEXTURED
+#ifdef TERRAIN
+    mapUv = uv / 32.0 + 0.5;   // see MaskUv in terrain_chunks.cpp
+#elif defined(TEXTURED)
     mapUv = uv + uvOffset;
 #endif
 #ifdef DEPTH_ONLY
@@ -277,9 +280,9 @@ void main() {
     grainUv = (facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy)) * finish.z;
 #ifndef TEXTURED
     // See PatternUv in stock_textures.h.
-    float kind = floor(uv.x / 1024.0 + 0.5);
-    pattern = vec4(equal(vec4(0.0, 1.0, 2.0, 3.0), vec4(kind)));
-    grainUv = kind > 0.0 ? uv - vec2(kind * 1024.0, 0.0) : grainUv;
+    float kind = floor(uv.x / 16.0 + 0.5);
+    pattern = vec4(kind == 0.0, kind == 1.0, abs(kind) == 2.0, kind == -1.0);
+    grainUv = kind != 0.0 ? uv - vec2(kind * 16.0, 0.0) : grainUv;
 #endif
 #endif
     gl_Position = viewProjection * vec4(world - eye.xyz, 1.0);

@@ -82,9 +82,7 @@ void PrepareForDrawing(const Blueprint& blueprint) {
     const TerrainData& ground = *blueprint.ground.look;
     ground.mask->Pixels();
     ground.tint->Pixels();
-    for (const TerrainLayer& layer : ground.layers) {
-        layer.texture->Pixels();
-    }
+    ground.Patterns();
 }
 
 void PrepareMapForDrawing(MapId map) {

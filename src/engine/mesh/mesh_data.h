@@ -37,10 +37,32 @@ private:
     std::int32_t slim : 2 = 0;
 };
 
+/// A place in a picture in 32 bits, as vertices store it: in steps of a thousandth, and within `Reach` of the origin to
+/// each side. What lies beyond comes in again on the other side.
+class Uv32 {
+public:
+    static constexpr float Reach = 32;
+
+    Uv32() = default;
+    Uv32(float x, float y) : x(Packed(x)), y(Packed(y)) {}
+    Uv32(Vec2 uv) : Uv32(uv.x, uv.y) {}
+
+    operator Vec2() const { return Vec2(x, y) / Scale; }
+    bool operator==(const Uv32&) const = default;
+
+private:
+    static constexpr float Scale = 32768 / Reach;  // as in surface.vert
+
+    static std::int16_t Packed(float share) { return static_cast<std::int16_t>(RoundToInt(share * Scale)); }
+
+    std::int16_t x = 0;
+    std::int16_t y = 0;
+};
+
 struct Vertex {
     Vec3 position;
     Direction32 normal;
-    Vec2 uv;
+    Uv32 uv;
     Color32 color;  ///< sRGB, with baked occlusion multiplied in. Alpha is the material's to interpret.
 };
 

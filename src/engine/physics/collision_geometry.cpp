@@ -113,10 +113,10 @@ Vec2 CollisionMesh::UvAt(int triangleIndex, Vec3 point) const {
     for (int index = 0; index < 3; ++index) {
         const float oppositeArea =
             glm::length(glm::cross(corner(index + 1).position - point, corner(index + 2).position - point));
-        sum += corner(index).uv * oppositeArea;
+        sum += Vec2(corner(index).uv) * oppositeArea;
         totalWeight += oppositeArea;
     }
-    return totalWeight > 0 ? sum / totalWeight : corner(0).uv;
+    return totalWeight > 0 ? sum / totalWeight : Vec2(corner(0).uv);
 }
 
 void CollisionMesh::VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& visitor) const {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/core/parallel.h"
+#include "engine/mesh/mesh_data.h"
 #include "engine/mesh/noise.h"
 #include "engine/render/texture.h"
 
@@ -362,7 +363,7 @@ const TextureRef& SurfacePatterns() {
 }
 
 Vec2 PatternUv(Pattern pattern, Vec2 metres) {
-    constexpr float Apart = 1024;  // as in surface.vert
+    constexpr float Apart = Uv32::Reach / 2;  // as in surface.vert, where the last two come in again on the other side
     return metres / Vec2(PatternWidth, PatternLength) + Vec2(Apart * static_cast<float>(pattern), 0);
 }
 
@@ -372,7 +373,7 @@ const char* NameOf(GroundKind kind) {
 }
 
 TextureRef GroundTexture(GroundKind kind, Color color) {
-    return Texture::Lazy(NameOf(kind), glm::ivec2(GroundSize), [kind, color] { return PaintGround(kind, color); });
+    return Texture::Fleeting(NameOf(kind), glm::ivec2(GroundSize), [kind, color] { return PaintGround(kind, color); });
 }
 
 const TextureRef& SpriteAtlas() {

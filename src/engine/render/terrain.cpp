@@ -20,16 +20,44 @@ Color MeanColor(const Image& image) {
     return {mean.r, mean.g, mean.b};
 }
 
+/// The shader then needs one lookup for all four layers.
+void Pack(const std::array<TerrainLayer, 4>& layers, LayerPatterns& patterns) {
+    constexpr int Size = 384;
+    constexpr std::array Channels{&Color32::r, &Color32::g, &Color32::b, &Color32::a};
+    constexpr std::uint8_t Even = 128;
+    Image packed(Size, Size, {Even, Even, Even, Even});
+    for (std::size_t layer = 0; layer < layers.size(); ++layer) {
+        Color& mean = patterns.means[layer];
+        mean = NeutralTint;
+        if (!layers[layer].texture) {
+            continue;
+        }
+        const std::shared_ptr<const Image> image = layers[layer].texture->HoldPixels();
+        mean = MeanColor(*image);
+        const float scale = 1 / std::max(mean.r + mean.g + mean.b, 1e-3f);
+        for (int y = 0; y < Size; ++y) {
+            for (int x = 0; x < Size; ++x) {
+                const Color32 pixel = image->At(x * image->width / Size, y * image->height / Size);
+                const float pattern = static_cast<float>(pixel.r + pixel.g + pixel.b) * scale - 0.5f * 255;
+                packed.At(x, y).*Channels[layer] = static_cast<std::uint8_t>(std::clamp(pattern + 0.5f, 0.0f, 255.0f));
+            }
+        }
+        layers[layer].texture->LetPixelsGo();
+    }
+    patterns.brightness = Texture::FromImage("Ground patterns", std::move(packed));
+}
+
 constexpr Vec4 FirstLayerAlone(1, 0, 0, 0);
 
 }  // namespace
 
-GroundColors::GroundColors(const TerrainData& data)
-    : tint(data.tint ? data.tint->HoldPixels() : nullptr), mask(data.mask ? data.mask->HoldPixels() : nullptr) {
-    for (std::size_t layer = 0; layer < means.size(); ++layer) {
-        means[layer] = data.layers[layer].texture ? MeanColor(data.layers[layer].texture->Pixels()) : NeutralTint;
-    }
+const LayerPatterns& TerrainData::Patterns() const {
+    std::call_once(patterns->isPacked, [this] { Pack(layers, *patterns); });
+    return *patterns;
 }
+
+GroundColors::GroundColors(const TerrainData& data)
+    : tint(data.tint ? data.tint->HoldPixels() : nullptr), mask(data.mask ? data.mask->HoldPixels() : nullptr) {}
 
 Color GroundColors::TintAt(Vec2 uv) const {
     return tint ? tint->Sample(uv).WithAlpha(1) : NeutralTint;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <mutex>
 
 #include "engine/mesh/height_grid.h"
 #include "engine/render/resources.h"
@@ -22,6 +23,13 @@ struct TerrainLayer {
     bool hasEars = false;                    ///< It is corn, on stalks.
 };
 
+/// All that is needed of the pictures of a ground's layers.
+struct LayerPatterns {
+    std::array<Color, 4> means;
+    TextureRef brightness;  ///< About one half, one layer to a channel.
+    std::once_flag isPacked;
+};
+
 /// Everything that a terrain is drawn from. It is immutable, and may be built on a worker thread and shared.
 struct TerrainData {
     std::shared_ptr<const HeightGrid> heights;  ///< A collider's HeightField will do.
@@ -37,6 +45,10 @@ struct TerrainData {
     /// Rise over run that people can stand on, who must see the very ground. Steeper cells are split along their
     /// creases.
     float steepestWalked = 1.2f;
+    std::shared_ptr<LayerPatterns> patterns = std::make_shared<LayerPatterns>();  ///< Read them through Patterns.
+
+    /// Packed at the first call, on any thread, for all copies of this data. The layers then let their pictures go.
+    const LayerPatterns& Patterns() const;
 };
 
 /// Draws ground in chunks that get coarser with distance, and grass near the camera. Its entity stands at the grid's

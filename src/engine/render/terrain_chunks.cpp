@@ -9,28 +9,10 @@
 namespace Engine {
 namespace {
 
-/// The layers' brightness about one half, one layer to a channel: the shader then needs one lookup for all four.
-TextureRef PackPatterns(const TerrainData& data, const GroundColors& colors) {
-    constexpr int Size = 384;
-    constexpr std::array Channels{&Color32::r, &Color32::g, &Color32::b, &Color32::a};
-    constexpr std::uint8_t Even = 128;
-    Image packed(Size, Size, {Even, Even, Even, Even});
-    for (std::size_t layer = 0; layer < Channels.size(); ++layer) {
-        if (!data.layers[layer].texture) {
-            continue;
-        }
-        const Image& image = data.layers[layer].texture->Pixels();
-        const Color mean = colors.Layer(layer);
-        const float scale = 1 / std::max(mean.r + mean.g + mean.b, 1e-3f);
-        for (int y = 0; y < Size; ++y) {
-            for (int x = 0; x < Size; ++x) {
-                const Color32 pixel = image.At(x * image.width / Size, y * image.height / Size);
-                const float pattern = static_cast<float>(pixel.r + pixel.g + pixel.b) * scale - 0.5f * 255;
-                packed.At(x, y).*Channels[layer] = static_cast<std::uint8_t>(std::clamp(pattern + 0.5f, 0.0f, 255.0f));
-            }
-        }
-    }
-    return Texture::FromImage("Ground patterns", std::move(packed));
+/// A place in the mask, as a vertex tells it: the mask lies over the whole land, and needs steps of a few centimetres.
+/// Mirrors surface.vert.
+Uv32 MaskUv(Vec2 uv) {
+    return (uv - 0.5f) * Uv32::Reach;
 }
 
 /// Hangs a wall from a run of border vertices. Seen from outside, the run goes from left to right.
@@ -78,10 +60,10 @@ glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 m
 
 TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
     Material ground = source;
-    ground.SetTexture(MaterialProperty::Patterns, PackPatterns(data, colors));
+    ground.SetTexture(MaterialProperty::Patterns, data.Patterns().brightness);
     ground.SetTexture(MaterialProperty::Patches, CragPattern());
     for (std::size_t layer = 0; layer < data.layers.size(); ++layer) {
-        ground.SetColor(MaterialProperty::LayerColor[layer], colors.Layer(layer));
+        ground.SetColor(MaterialProperty::LayerColor[layer], data.Patterns().means[layer]);
     }
     materials.fill(ground.Share());
     const unsigned chunks = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
@@ -247,7 +229,7 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 midd
             const Vec3 point = grid.Sample(sample.x, sample.y);
             const Vec2 uv = grid.UvAt(point);
             mesh.vertices.push_back(
-                {point, grid.NormalAt(point.x, point.z, bow), uv, Color32::From(colors.TintAt(uv))});
+                {point, grid.NormalAt(point.x, point.z, bow), MaskUv(uv), Color32::From(colors.TintAt(uv))});
             if (row < cells.y && column < cells.x) {
                 for (const int index : SplitOf(corner, node.step)) {
                     mesh.indices.Append(

@@ -86,8 +86,8 @@ TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
             const TerrainLayer& kind = data.layers[layer];
             chance -= weights[layer] * kind.grass * (kind.hasEars ? 1 : clump);  // Corn is sown.
             if (chance < 0) {
-                AddTuft(*mesh, root, kind, colors.Layer(layer), static_cast<float>(attempt) / static_cast<float>(tries),
-                        random);
+                AddTuft(*mesh, root, kind, data.Patterns().means[layer],
+                        static_cast<float>(attempt) / static_cast<float>(tries), random);
                 break;
             }
         }

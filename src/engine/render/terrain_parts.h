@@ -25,19 +25,17 @@ struct TerrainPlacement {
     }
 };
 
-/// Reads the ground's colours on the CPU, as the shader sees them. It holds the pixels.
+/// Reads the ground's colours on the CPU, as the shader sees them. It holds the pixels of the tint and the mask.
 class GroundColors {
 public:
     explicit GroundColors(const TerrainData& data);
 
-    Color Layer(std::size_t layer) const { return means[layer]; }
     Color TintAt(Vec2 uv) const;
     Vec4 WeightsAt(Vec2 uv) const;
 
 private:
     std::shared_ptr<const Image> tint;
     std::shared_ptr<const Image> mask;
-    std::array<Color, 4> means;
 };
 
 /// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels. Siblings

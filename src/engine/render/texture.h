@@ -34,7 +34,7 @@ public:
     /// Calls `paint` when the pixels are first needed, which in a game that draws nothing is never.
     static TextureRef Lazy(std::string name, glm::ivec2 size, std::function<Image()> paint,
                            TextureSampling sampling = {});
-    /// The same for a large one that is seldom shown: a display that has taken the pixels lets them go, unless somebody
+    /// The same for a large one that is seldom read: a display that has taken the pixels lets them go, unless somebody
     /// holds them. They are painted anew when they are needed again.
     static TextureRef Fleeting(std::string name, glm::ivec2 size, std::function<Image()> paint,
                                TextureSampling sampling = {});
@@ -53,6 +53,8 @@ public:
     std::shared_ptr<const Image> HoldPixels() const;
     /// Paints pixels anew that have been let go, for a display that will soon ask for them. Safe from any thread.
     void RestorePixels() const;
+    /// Keeps a fleeting one's pixels no longer than others hold them.
+    void LetPixelsGo() const;
     /// Filtered, and clamped at the edges.
     Color Sample(Vec2 uv) const { return Pixels().Sample(uv); }
 
@@ -73,8 +75,6 @@ private:
     };
 
     Texture(std::string name, glm::ivec2 size, Kind kind, TextureSampling sampling);
-
-    void LetPixelsGo() const;
 
     std::string name;
     glm::ivec2 size;

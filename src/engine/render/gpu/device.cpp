@@ -80,7 +80,7 @@ void MeshBuffers::AttachTo(VertexArray& array, bool withSkin) const {
                  {{0, 3, GL_FLOAT, offsetof(Vertex, position)},
                   {1, 4, GL_INT_2_10_10_10_REV, offsetof(Vertex, normal)},
                   {2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
-                  {3, 2, GL_FLOAT, offsetof(Vertex, uv)}});
+                  {3, 2, GL_SHORT, offsetof(Vertex, uv), false}});
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.Name());
     if (withSkin) {
         array.Attach(skin, sizeof(BoneWeights),
