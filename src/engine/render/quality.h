@@ -17,7 +17,7 @@ struct QualityLevel {
     float nearShadowRadius = 10;  ///< m
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     float detailBias = 1;         ///< stretches the distances at which detail drops
-    float roomyBias = 0;          ///< the same while the triangle budget leaves the scenery alone; 0 is no other
+    float roomyBias = 0;          ///< the same in a view that keeps within the triangle budget even so; 0 for none
     float nearestFigure = 0;      ///< m: whoever is nearer has the form of somebody there, see DistantMesh::from
     int triangleBudget = 94'000;  ///< shadows included; figures give up detail to keep a view within it
 };

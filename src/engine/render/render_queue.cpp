@@ -172,13 +172,13 @@ void RenderQueue::StretchDetail(float bias) {
 /// room to spare: or forms would flicker.
 void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history) {
     constexpr int FramesBetweenTries = 6;
-    constexpr std::array<Saving, 13> Savings{{
+    constexpr std::array<Saving, 14> Savings{{
+        {},  // with the roomy reach, where a quality level has one
         {},
         {.farFigures = 1.8f},
         {.farFigures = 3.2f},
         {.farFigures = 6},
         {.farFigures = 12, .blocksFrom = 60},
-        {.farFigures = 12, .blocksFrom = 60},  // without the roomy reach
         {.farFigures = 12, .blocksFrom = 60, .scenery = 1.4f},
         {.nearFigures = 1.5f, .farFigures = 12, .blocksFrom = 60, .scenery = 1.8f},
         {.nearFigures = 2, .farFigures = 12, .blocksFrom = 50, .scenery = 2.4f},
@@ -192,17 +192,20 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
     constexpr int SightSteps = 3;
     const int mostSavings =
         static_cast<int>(Savings.size()) - 1 - (view.lens.fieldOfView > WidestSight ? SightSteps : 0);
-    constexpr int FarFigureSteps = 4;
+    constexpr int FarFigureSteps = 5;
     constexpr float Leeway = 1.02f;  // before anything but far figures changes
     constexpr float Reserve = 0.95f;
     constexpr float MuchRoom = 0.7f;
+    const int leastSavings = quality.roomyBias > 0 ? 0 : 1;
     int& savings = history.savings;
+    savings = std::max(savings, leastSavings);
     const int lastSavings = savings;
-    const bool triesFewer = savings > 0 && !history.isOverBudget && ++history.framesSinceTry >= FramesBetweenTries;
+    const bool triesFewer =
+        savings > leastSavings && !history.isOverBudget && ++history.framesSinceTry >= FramesBetweenTries;
     const auto fitsWith = [&](int steps) {
         savings = steps;
         saving = Savings.at(static_cast<std::size_t>(steps));
-        StretchDetail(quality.roomyBias > 0 && steps <= FarFigureSteps ? quality.roomyBias : quality.detailBias);
+        StretchDetail(steps == 0 ? quality.roomyBias : quality.detailBias);
         Gather(visuals);
         const float share = (steps < FarFigureSteps ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
         return static_cast<float>(CountTriangles()) <= static_cast<float>(quality.triangleBudget) * share;
@@ -211,7 +214,7 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
     // Whoever turns away from a crowd, or lowers his sight, gets all back at once.
     if (triesFewer || static_cast<float>(CountTriangles()) < MuchRoom * static_cast<float>(quality.triangleBudget)) {
         history.framesSinceTry = 0;
-        while (fits && savings > 0) {
+        while (fits && savings > leastSavings) {
             fits = fitsWith(savings - 1);
         }
     }
