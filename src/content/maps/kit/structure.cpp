@@ -513,30 +513,44 @@ Prop SolidStairs(float width, float height, Color color) {
         profile.insert(profile.end(), {step * Vec2(index, index + 1), step * (index + 1)});
     }
     profile.pop_back();
-    // In the shade, one colour would make them one with the wall behind.
+    // In the shade, one colour would make them one with the wall behind, and with each other from below: so each step
+    // darkens toward its foot.
     const auto worn = [&](const Shape::Spot& spot) {
-        return color.Shaded(spot.normal.y > 0.5f ? 1.12f : (std::abs(spot.normal.x) > 0.5f ? 0.86f : 0.62f));
+        if (std::abs(spot.normal.z) < 0.5f) {
+            return color.Shaded(spot.normal.y > 0.5f ? 1.12f : 0.9f);
+        }
+        const bool isFoot = spot.position.y / step.y - spot.position.z / step.x < 0.5f;
+        return color.Shaded(isFoot ? 0.68f : 1.1f);
     };
     return Prop()
-        .Middle(Extrude(profile, Along::X, width).PaintFaces(worn))
+        .Middle(Extrude(profile, Along::X, width).PaintCorners(worn))
         .Collide(Wedge(width, height), Surface::Concrete);
 }
 
 Prop SteelStairs(float width, float height) {
-    constexpr float Tread = 0.04f;  // m
     const int steps = RoundToInt(height / StepRise);
     const Vec3 top{0, height, StairRun(height)};
     const Vec3 step = top / static_cast<float>(steps);
     Prop stairs;
-    stairs.Middle(
-        Block({-width / 2, step.y - Tread, 0}, {width / 2, step.y, step.z}, Paints::Steel).Repeat(steps, step));
-    // Or one would see people between the steps, where no shot reaches them.
-    const Vec3 left{-width / 2, -Tread, 0};
-    const Vec3 right{width / 2, -Tread, 0};
-    stairs.Middle(Panel({left, right, right + top, left + top}, {0, -1, 1}, Paints::Steel.Shaded(0.8f)).TwoSided());
+    // Closed, or one would see people between the steps, where no shot reaches them. What closes them is pale, and
+    // darkens toward the foot of each step: so they can be told from below, too.
+    const auto worn = [&](const Shape::Spot& spot) {
+        const float paint = spot.normal.z > 0.1f ? 2 : 0.95f;
+        const float shade = spot.position.y < step.y / 2 ? 0.6f : 1;
+        return Paints::Steel.Shaded(spot.normal.y > 0.5f ? 1.15f : paint * shade);
+    };
+    const Vec3 across = Axis::Right * width;
+    const Vec3 foot = across * -0.5f;
+    const Vec3 edge = foot + Axis::Up * step.y;
+    const Vec3 back = foot + step;
+    stairs.Middle(Panel({foot, foot + across, edge + across, edge}, -Axis::Forward, {})
+                      .Add(Panel({edge, edge + across, back + across, back}, Axis::Up, {}))
+                      .Add(Panel({foot, foot + across, back + across, back}, {0, -1, 1}, {}))
+                      .PaintCorners(worn)
+                      .Repeat(steps, step));
     for (const float x : {-width / 2, width / 2}) {
         const Vec3 side{x, 0, 0};
-        stairs.Middle(Beam(side, top + side - Vec3(0, 0.1f, 0), {0.06f, 0.26f}).Paint(Paints::Iron))
+        stairs.Middle(Beam(side, top + side - Vec3(0, 0.1f, 0), {0.06f, 0.26f}).Paint(Paints::Steel))
             .Add(Railing(side, top + side));
     }
     const Outline flight{{-0.15f, 0}, {0.3f, 0}, {top.z, height - 0.3f}, {top.z, height}, {top.z - 0.15f, height}};
