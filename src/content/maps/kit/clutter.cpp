@@ -227,7 +227,8 @@ Prop StringOfLights(float span) {
     const Vec3 top{span / 2, Height, 0};
     Prop lights;
     lights.Middle(Bar(top * Vec3(1, -0.05f, 1), top + Axis::Up * 0.2f, 0.11f, Paints::Timber).Mirror());
-    lights.Show(Range::Wire, Cable(top * Vec3(-1, 1, 1), top, Sag, 0.025f, Paints::Cable));
+    // Pale, as a dark cord is lost before woods and by night, and its bulbs float.
+    lights.Show(Range::Wire, Cable(top * Vec3(-1, 1, 1), top, Sag, 0.035f, Paints::Khaki.Shaded(0.8f)));
     for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
         const float across = 2 * bulb / Bulbs - 1;
         const Vec3 socket{across * top.x, Height - Sag * (1 - across * across), 0};

@@ -303,6 +303,7 @@ Prop GantryCrane(float span) {
 Prop HarbourCrane() {
     constexpr float Deck = 9;
     constexpr Color Paint = Color::Hex(0xB5623A);
+    constexpr Color Rope = Color::Hex(0x626A6E);  // Darker, it is lost in the night sky, and its hook floats.
     constexpr Vec3 Tip{0, 25, 17};
     constexpr Vec3 Peak{0, 18, -1.5f};
     Prop crane = Trestle(6.5f, 3.4f, Deck, 1, 0.6f, Paint);
@@ -312,8 +313,8 @@ Prop HarbourCrane() {
                     .Add(Bar({1.4f, Deck + 3, -3.5f}, Peak, 0.25f, Paint))
                     .Add(Bar({1.4f, Deck + 3, 1}, Peak, 0.25f, Paint));
     crane.Far(jib.Mirror())
-        .Show(Range::Wire, Wire(Peak, Tip, 0.09f, Paints::Cable))
-        .Show(Range::Wire, Wire(Tip, Tip - Vec3(0, 12, 0), 0.09f, Paints::Cable));
+        .Show(Range::Wire, Wire(Peak, Tip, 0.12f, Rope))
+        .Show(Range::Wire, Wire(Tip, Tip - Vec3(0, 12, 0), 0.12f, Rope));
     return crane.Middle(Box({0.5f, 0.9f, 0.5f}).Paint(Paints::Yellow).Move(Tip - Vec3(0, 12, 0)));
 }
 
