@@ -84,12 +84,12 @@ Shape PlainCab(const Vehicles::CabinStyle& cab, Color paint) {
         return Path{{-half, y, ends.x}, {-half, y, ends.y}, {half, y, ends.y}, {half, y, ends.x}};
     };
     Shape shape = Loft({ring(cab.halfWidth, cab.belt, foot), ring(narrow, cab.roof, head)}).Flat().Paint(paint);
-    shape.Add(Loft({ring(narrow + 0.05f, cab.roof, head + Vec2(-0.06f, 0.1f)),
-                    ring(narrow - 0.06f, cab.roof + 0.12f, head + Vec2(0.02f, -0.04f))})
+    // The roof has no eaves, whose narrow shadow would be a comb.
+    shape.Add(Loft({ring(narrow, cab.roof, head), ring(narrow - 0.06f, cab.roof + 0.12f, head + Vec2(0.02f, -0.04f))})
                   .Flat()
                   .Paint(paint.Shaded(0.94f)));
     shape.RemoveFaces(
-        [&](const Shape::Spot& spot) { return spot.normal.y < -0.9f && spot.position.y < cab.roof - 0.1f; });
+        [&](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f && spot.position.y < cab.roof + 0.05f; });
     const auto belt = [&](float side, float z) { return Vec3(side * cab.halfWidth, cab.belt, z); };
     const auto eaves = [&](float side, float z) { return Vec3(side * narrow, cab.roof, z); };
     // Panes lie on a wall, whose corners are listed along its foot and back along its head.
