@@ -34,7 +34,10 @@ Prop WoodenBox(float size, Color color) {
     const float reach = edge + 0.055f;  // to the beams of the next side, as none has an end
     Shape beam = Bar({-reach, 0.06f, edge}, {reach, 0.06f, edge}, 0.11f, {}).Repeat(2, {0, size - 0.1f, 0});
     beam.Add(Bar({-edge, 0.06f, edge}, {edge, size - 0.06f, edge}, 0.1f, {}));
-    beam.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; });  // within the crate
+    // What lies within the crate or on the ground. The upper beams rise above the lid, where their inner sides show.
+    beam.RemoveFaces([&](const Shape::Spot& spot) {
+        return spot.normal.z < -0.9f ? spot.position.y < size - 0.1f : spot.normal.y < -0.9f && spot.position.y < 0.05f;
+    });
     frame.Add(beam);
     return Prop()
         .Middle(Standing({size - 0.04f, size, size - 0.04f}, beams).PaintFaces([&](const Shape::Spot& spot) {

@@ -164,17 +164,25 @@ Prop Bastion(float length) {
 
 Prop BlastWall(float length) {
     constexpr float Height = 3.6f;
+    constexpr float Thickness = 0.36f;  // m
     const int slabs = RoundToInt(length / 2);
     const float pitch = length / static_cast<float>(slabs);
     Prop wall;
     for (int slab = 0; slab < slabs; ++slab) {
         const Color color = Paints::Concrete.Shaded(Vary(SeedOf(length), slab, 0.9f, 1.06f));
-        wall.Far(Standing({pitch - 0.05f, Height + Buried, 0.36f}, color)
-                     .Move({pitch * (static_cast<float>(slab) + 0.5f) - length / 2, -Buried, 0}));
+        wall.Far(Standing({pitch, Height + Buried, Thickness}, color)
+                     .Move({pitch * (static_cast<float>(slab) + 0.5f) - length / 2, -Buried, 0})
+                     .RemoveFaces([&](const Shape::Spot& spot) {
+                         return std::abs(spot.normal.x) > 0.9f && std::abs(spot.position.x) < length / 2 - 0.1f;
+                     }));
     }
-    wall.Middle(
-        Extrude(Symmetric({{0.55f, -Buried}, {0.55f, 0.2f}, {0.1f, 0.6f}, {0.1f, Height - 0.1f}}), Along::X, length)
-            .Paint(Paints::Concrete.Shaded(0.85f)));
+    // Joints are lines, as real gaps would break into dashes.
+    const Vec3 joint{pitch - length / 2, 0.5f, Thickness / 2 + 0.03f};
+    wall.Show(Range::Wire, Wire(joint, {joint.x, Height, joint.z}, 0.05f, Colors::Black.WithAlpha(0.5f))
+                               .Repeat(slabs, {pitch, 0, 0})
+                               .RepeatAround(2));
+    wall.Middle(Extrude(Symmetric({{0.55f, -Buried}, {0.55f, 0.2f}, {0.1f, 0.6f}}), Along::X, length)
+                    .Paint(Paints::Concrete.Shaded(0.85f)));
     constexpr Vec3 WireTop{0, Height + 0.7f, 0.25f};
     wall.Strut({0, Height, 0}, WireTop, 0.06f, Paints::Iron);
     // Or a wire would lie across the picture of whoever drives on this side.
