@@ -193,7 +193,9 @@ Prop Warehouse(Color sheets, std::string_view number) {
     const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door, 0.2f};
     Prop hall = Walls(room);
     hall.Add(PitchedRoof(room, {.color = Color::Hex(0x70767A), .rise = 2.2f, .isTiled = false}));
-    hall.Trim(FalseWindow({-9.6f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
+    // High windows, two to each side of an inner post.
+    constexpr Vec3 Pitch{3, 0, 0};
+    hall.Trim(FalseWindow({-10.5f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(8, Pitch).Mirror(Along::Z));
     hall.Middle(Block({3.58f, 3.6f, 7}, {8.42f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
     hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     // Under the ties, which hide their tops.
@@ -208,16 +210,22 @@ Prop Warehouse(Color sheets, std::string_view number) {
                  .Repeat(3, {7, 0, 0}));
     hall.Trim(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
     Prop goods;
-    // A pale dado, posts and floor lines give the bare inside a scale.
-    Shape lining = Block({-11.8f, 0, 6.72f}, {-8.3f, 2.2f, 6.8f}, Paints::Chalk)
-                       .Add(Block({-3.7f, 0, 6.72f}, {-1.3f, 2.2f, 6.8f}, Paints::Chalk))
-                       .Mirror();
+    // A painted dado up to the sills, posts and floor lines give the bare inside a scale.
+    Shape lining = Block({-11.8f, 0, 6.72f}, {-8.3f, 1.04f, 6.8f}, sheets).Mirror();
+    lining.Add(Block({-3.7f, 0, 6.72f}, {3.7f, 1.04f, 6.8f}, sheets));
     lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.2f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
-    lining.Add(Block({-11.5f, 0, 1.9f}, {11.5f, FloorHeight + 0.01f, 2.02f}, Paints::Yellow));
+    lining.RemoveFaces([](const Shape::Spot& spot) {
+        return spot.normal.y < -0.9f || (spot.normal.z > 0.9f && spot.position.z > 6.75f);  // against the wall
+    });
+    lining.Add(Mat({-11.5f, 1.9f}, {11.5f, 2.02f}, FloorHeight + 0.01f, Paints::Yellow));
     goods.Middle(lining.Mirror(Along::Z));
     goods.Near(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust).Mirror(Along::Z));
-    // The high windows show the light of the hour outside.
-    hall.Near(Plate({-10.7f, 4.9f}, {-8.5f, 5.7f}, -6.765f, Colors::White).Repeat(7, {3.2f, 0, 0}).Mirror(Along::Z));
+    // From within, the high windows show the light of the hour outside.
+    hall.Near(Plate({-11.6f, 4.9f}, {-9.4f, 5.7f}, -6.765f, Colors::White)
+                  .Add(Plate({-11.7f, 4.8f}, {-9.3f, 5.8f}, -6.78f, Paints::Iron))
+                  .Add(Plate({-10.54f, 4.9f}, {-10.46f, 5.7f}, -6.75f, Paints::Iron))
+                  .Repeat(8, Pitch)
+                  .Mirror(Along::Z));
     goods.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);
     goods.Add(Lockers(), {-11.8f, FloorHeight, -4}, 90).Add(Shelves(2), {11.77f, FloorHeight, 3.4f}, -90);
     goods.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
