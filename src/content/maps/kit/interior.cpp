@@ -333,32 +333,37 @@ Prop InRoom(const Room& room, Prop things) {
 }
 
 Prop& ShadeFeet(Prop& things, float floor) {
-    constexpr float Reach = 0.35f;  // m
-    const float level = floor + FootShadeLift;
+    constexpr float Reach = 0.25f;  // m
     constexpr float Lowest = 0.3f;  // m, of what has a shade
     for (const Solid& solid : things.solids) {
-        const Bounds bounds = solid.placed.WorldBounds();
+        const PlacedShape& placed = solid.placed;
+        const Bounds bounds = placed.WorldBounds();
         if (bounds.min.y > floor + Lowest / 2 || bounds.max.y < floor + Lowest) {
             continue;
         }
+        // Whatever stands upright is shaded along its own sides: those around a turned one would stick out like wings.
+        const bool isUpright = (placed.rotation * Axis::Up).y > 0.999f;
+        const Pose pose = isUpright ? Pose{placed.position, placed.rotation} : Pose{};
+        const Bounds foot = isUpright ? placed.shape.LocalBounds() : bounds;
+        const float level = floor + FootShadeLift - pose.position.y;
         const auto corner = [&](int index, float reach) {
             const bool isRight = index == 1 || index == 2;
-            return Vec3(isRight ? bounds.max.x + reach : bounds.min.x - reach, level,
-                        index % 4 > 1 ? bounds.max.z + reach : bounds.min.z - reach);
+            return Vec3(isRight ? foot.max.x + reach : foot.min.x - reach, level,
+                        index % 4 > 1 ? foot.max.z + reach : foot.min.z - reach);
         };
         // What is seen is often a little smaller than the solid, or open below.
-        things.Show(Range::Stain, Mat(OnMap(bounds.min), OnMap(bounds.max), level, FootShade));
+        Shape shade = Mat(OnMap(foot.min), OnMap(foot.max), level, FootShade);
         for (int side = 0; side < 4; ++side) {
             const int next = (side + 1) % 4;
-            things.Show(
-                Range::Stain,
+            shade.Add(
                 Panel({corner(side, 0), corner(next, 0), corner(next, Reach), corner(side, Reach)}, Axis::Up, FootShade)
                     .PaintCorners([&](const Shape::Spot& spot) {
-                        const Vec3 inner = glm::clamp(spot.position, bounds.min, bounds.max);
+                        const Vec3 inner = glm::clamp(spot.position, foot.min, foot.max);
                         const bool isOuter = glm::distance(Flat(inner), Flat(spot.position)) > Reach / 2;
                         return FootShade.WithAlpha(isOuter ? 0 : FootShade.a);
                     }));
         }
+        things.Show(Range::Stain, shade.Apply(Compose(pose.position, pose.rotation)));
     }
     return things;
 }
