@@ -317,8 +317,7 @@ void ClearDugEarth(Layout& layout) {
     };
     for (const Vec2& crater : layout.craters) {
         clear(Patch::Disc(crater, 2.3f), 0.9f);
-        // Its bank would bury them but for their tops.
-        layout.Uproot(Grit(), Patch::Disc(crater, 1.8f));
+        layout.Uproot(Grit(), Patch::Disc(crater, 1.3f));
     }
     for (const Patch& bed : layout.beds) {
         clear(bed, 0.6f);
@@ -451,57 +450,51 @@ void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
 /// A ring around a crater's middle.
 struct BlastRing {
     float radius;  ///< m
-    float height;  ///< m above the ground
     float tone;    ///< Of the earth there.
+    float light;   ///< How much lighter it is where the sun of midday reaches the wall, and darker across from there.
     float cover;   ///< 0..1, how little of the ground shows through.
 };
 
-/// A hollow of burnt earth in a low, ragged bank of what was thrown out, which is paler, as it has dried.
-void AddBowl(Layout& layout, Vec2 center) {
+/// A hollow of burnt earth with a lit wall, painted flat on the ground, into which it thins out. Each ring has its
+/// corners between those of the next, or one would see spokes.
+void AddHollow(Layout& layout, Vec2 center) {
     constexpr int Sides = 11;
-    constexpr std::array Rings = {BlastRing{0, 0, 0.5f, 0.8f}, BlastRing{0.75f, 0.01f, 0.56f, 0.8f},
-                                  BlastRing{1.4f, 0.13f, 1.28f, 0.75f}, BlastRing{2.4f, 0, 1.2f, 0}};
-    constexpr std::size_t Crest = 2;
-    constexpr float Smooth = 12;      // degrees
-    constexpr float Flatness = 0.7f;  // 0..1, how much each facet has one tone
+    constexpr std::array Rings = {BlastRing{0.8f, 0.42f, 0.22f, 0.75f}, BlastRing{1.35f, 1.12f, 0.42f, 0.66f},
+                                  BlastRing{2.5f, 1.1f, 0.1f, 0}};
+    constexpr float Smooth = 40;      // degrees
+    const Vec2 fromSun(-0.6f, 0.8f);  // as its light falls at midday
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
     const Color earth = layout.earth * layout.land.TintAt(center);
-    const glm::ivec2 seed = glm::round(center);
-
-    Shape bowl;
+    Shape hollow;
+    const auto cornerAt = [&](Vec2 place, float tone, float cover) {
+        return Shape::Corner{hollow.AddPoint(layout.land.PointAt(place) + Axis::Up * lift),
+                             earth.Shaded(tone).WithAlpha(cover)};
+    };
+    const auto add = [&](const Shape::Corner& first, const Shape::Corner& second, const Shape::Corner& third) {
+        hollow.faces.push_back({.corners = {first, second, third}, .smoothAngle = Smooth});
+    };
+    const Shape::Corner middle = cornerAt(center - 0.25f * fromSun, 0.3f, 0.78f);
     std::array<std::array<Shape::Corner, Sides + 1>, Rings.size()> corners;
     for (std::size_t index = 0; index < Rings.size(); ++index) {
         const BlastRing& ring = Rings[index];
         for (int side = 0; side < Sides; ++side) {
-            const auto chance = [&](int use, float low, float high) {
-                return Vary(side, seed.x + 7 * seed.y + 5 * static_cast<int>(index) + use, low, high);
-            };
-            const Vec2 way = Heading(360.0f * static_cast<float>(side) / Sides);
-            const float reach = ring.radius * chance(0, 0.82f, 1.22f) * (1 + 0.25f * Noise(center + way * 1.2f, 4));
-            const float height = index == Crest ? ring.height * chance(1, 0.3f, 1.3f) : ring.height;
-            // The sun of midday reaches the hollow's far side alone.
-            const float light = index < Crest && index > 0 ? 1 + 0.4f * way.y : 1;
-            corners[index][side] = {
-                bowl.AddPoint(layout.land.PointAt(center + way * reach) + Axis::Up * (lift + height)),
-                earth.Shaded(ring.tone * light * chance(2, 0.92f, 1.08f)).WithAlpha(ring.cover)};
+            const Vec2 way = Heading(360 * (static_cast<float>(side) + 0.5f * static_cast<float>(index)) / Sides);
+            const float reach = ring.radius * (1 + 0.35f * Noise(center + way * 0.9f, 4));
+            corners[index][side] =
+                cornerAt(center + way * reach, ring.tone + ring.light * glm::dot(way, fromSun), ring.cover);
         }
         corners[index].back() = corners[index].front();
     }
-    // From the middle outward: from wherever one looks, the near bank must be drawn over the hollow that it hides.
-    for (std::size_t ring = 0; ring + 1 < Rings.size(); ++ring) {
-        const auto& inner = corners[ring];
-        const auto& outer = corners[ring + 1];
-        for (int side = 0; side < Sides; ++side) {
-            Shape::Face& face =
-                bowl.faces.emplace_back(Shape::Face{.cornerCount = ring == 0 ? 3 : 4, .smoothAngle = Smooth});
-            face.corners = {inner[side], outer[side], outer[side + 1], inner[side + 1]};
-            const Color mean = Lerp(inner[side].color, outer[side + 1].color, 0.5f);
-            for (Shape::Corner& corner : face.Corners()) {
-                corner.color = Lerp(corner.color, mean, Flatness).WithAlpha(corner.color.a);
-            }
+    for (int side = 0; side < Sides; ++side) {
+        add(middle, corners[0][side], corners[0][side + 1]);
+        for (std::size_t ring = 0; ring + 1 < Rings.size(); ++ring) {
+            const auto& inner = corners[ring];
+            const auto& outer = corners[ring + 1];
+            add(inner[side], outer[side], inner[side + 1]);
+            add(inner[side + 1], outer[side], outer[side + 1]);
         }
     }
-    layout.blueprint.scenery.Add(Range::Stain, bowl);
+    layout.blueprint.scenery.Add(Range::Stain, hollow);
 }
 
 }  // namespace
@@ -509,11 +502,12 @@ void AddBowl(Layout& layout, Vec2 center) {
 void AddCrater(Layout& layout, Vec2 center) {
     constexpr int Heaps = 8;
     constexpr int StonesPerHeap = 2;
-    AddBowl(layout, center);
+    AddHollow(layout, center);
     for (int heap = 0; heap < Heaps; ++heap) {
         const float yaw = 360.0f * static_cast<float>(heap) / Heaps + layout.random.Float(-14, 14);
         for (int stone = 0; stone < StonesPerHeap; ++stone) {
-            const Vec2 place = center + Heading(yaw + 22.5f * static_cast<float>(stone)) * layout.random.Float(2.1f, 3);
+            const Vec2 place =
+                center + Heading(yaw + 22.5f * static_cast<float>(stone)) * layout.random.Float(1.35f, 2.3f);
             const float size = layout.random.Float(0.5f, 0.9f);
             if (heap % 4 == 0 && stone == 0) {
                 layout.Plant(Stones(), place, size);
