@@ -237,6 +237,7 @@ Prop BrickStacks() {
 Prop SaltPan(Vec2 size, int seed) {
     constexpr std::array Brines = {Color::Hex(0x8FA9A8), Color::Hex(0xC6A39A), Color::Hex(0xD9DCD6),
                                    Color::Hex(0xA8B9B4)};
+    constexpr Color Clay = Color::Hex(0x857862);
     constexpr float Brim = 0.2f;
     const Vec2 half = size / 2.0f;
     const Color brine = Brines[seed % Brines.size()];
@@ -250,9 +251,23 @@ Prop SaltPan(Vec2 size, int seed) {
             Panel({tip, tip - Vec3(corner.x * half.x * reach, 0, 0), tip - Vec3(0, 0, corner.y * half.y * reach)},
                   Axis::Up, Color::Hex(0xE4E5DE)));
     }
-    pan.Middle(Block({-half.x, -0.2f, half.y - 0.05f}, {half.x, Brim, half.y + 0.08f}, Paints::Timber.Shaded(1.1f))
-                   .Mirror(Along::Z));
-    return pan.Middle(Block({half.x - 0.05f, -0.2f, -half.y}, {half.x + 0.08f, Brim, half.y}, Paints::Timber).Mirror());
+    // Banks of clay with gentle flanks: upright boards would be black lines from afar, dotted by their bright tops.
+    const auto flank = [&](float from, float to, float low) {
+        for (const float way : {-1.0f, 1.0f}) {
+            const auto corner = [&](float x, float z, float out, float height) {
+                return Vec3(x * (half.x + out), height, z * (half.y + out));
+            };
+            pan.Middle(Panel({corner(-1, way, from, Brim), corner(1, way, from, Brim), corner(1, way, to, low),
+                              corner(-1, way, to, low)},
+                             Axis::Up, Clay));
+            pan.Middle(Panel({corner(way, -1, from, Brim), corner(way, 1, from, Brim), corner(way, 1, to, low),
+                              corner(way, -1, to, low)},
+                             Axis::Up, Clay));
+        }
+    };
+    flank(0, -0.4f, 0.04f);
+    flank(0, 0.55f, -0.05f);
+    return pan;
 }
 
 Prop WindPump() {
