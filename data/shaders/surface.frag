@@ -327,17 +327,17 @@ void main() {
     #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;
 #else
-    float reflected = 0.1 + 0.6 * grazing;
+    float reflected = 0.2 + 0.75 * grazing;
 #endif
     vec3 toAir = reflect(ray, normal);
     vec3 mirroredAir = HazeColor(toAir);
 #ifndef LAKE
     // What stands around a puddle is dark in it, below an uneven skyline. Toward its shore there is only mud.
     float skyline = 0.1 + 0.03 * sin(toAir.x * 17.0) + 0.025 * sin(toAir.z * 29.0);
-    mirroredAir *= 0.42 + 0.5 * Saturate((toAir.y - skyline) * 14.0);
+    mirroredAir *= 0.6 + 0.4 * Saturate((toAir.y - skyline) * 14.0);
     // Muddy water has little of the sky's blue. By night it would be a black stain on moonlit ground.
-    mirroredAir = mix(vec3(0.85, 1.0, 1.0) * dot(mirroredAir, vec3(0.3, 0.55, 0.15)), mirroredAir, 0.25);
-    mirroredAir *= 1.0 + 5.5 * max(0.7 - skyLight.w, 0.0);
+    mirroredAir = mix(vec3(0.85, 1.0, 1.0) * dot(mirroredAir, vec3(0.3, 0.55, 0.15)), mirroredAir, 0.42);
+    mirroredAir *= 1.0 + 3.5 * max(0.7 - skyLight.w, 0.0);
     reflected *= albedo.a;
     albedo.a = mix(albedo.a, 1.0, reflected);
 #endif
