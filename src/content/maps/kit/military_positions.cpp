@@ -5,27 +5,73 @@
 #include "content/maps/kit/vehicles.h"
 #include "engine/mesh/primitives.h"
 #include "engine/physics/collider.h"
+#include "engine/render/stock_textures.h"
 
 namespace Content::Maps {
 namespace {
 
-/// Sewn up at the ends that no other bag hides.
-Shape Sandbag(Vec3 size, bool isFirst, bool isLast) {
-    const auto ring = [&](float x, float fullness) {
-        return Section(Placed(Symmetric({{0.36f, -0.55f}, {0.5f, -0.18f}, {0.42f, 0.48f}}), {},
-                              Vec2(size.z * (0.45f + 0.55f * fullness), size.y * fullness * 1.1f)),
-                       Along::X, {x * size.x / 2, 0, 0});
+/// One bag of a wall, whose belly slumps between the creases and whose ends are drawn together. Those that carry others
+/// have but their two sides.
+Shape Sandbag(Vec3 size, bool isFirst, bool isLast, bool isTop, Color color) {
+    struct Level {
+        Vec2 place;  ///< (z, y) in shares of the size
+        float shade;
+        float thread;  ///< where it lies across a board, whose grain makes the folds
     };
-    std::vector<Path> rings{ring(-1, 0.6f), ring(-0.55f, 1), ring(0.55f, 1), ring(1, 0.6f)};
-    if (isFirst) {
-        rings.insert(rings.begin(), {{-0.58f * size.x, 0, 0}});
+    constexpr std::array Side = {Level{{0.44f, -0.5f}, 0.55f, 0.05f}, Level{{0.55f, -0.12f}, 1, 0.6f},
+                                 Level{{0.44f, 0.5f}, 0.8f, 1.3f}};
+    constexpr std::array Top = {Level{{0.44f, -0.5f}, 0.55f, 0.05f}, Level{{0.55f, -0.1f}, 1, 0.6f},
+                                Level{{0.3f, 0.5f}, 1.05f, 1.3f},    Level{{-0.3f, 0.5f}, 1.05f, 2.7f},
+                                Level{{-0.55f, -0.1f}, 1, 3.4f},     Level{{-0.44f, -0.5f}, 0.55f, 3.95f}};
+    struct Column {
+        float x;
+        float height;
+        float depth;
+        float sag;
+        float shade;
+    };
+    const auto end = [](float way, bool isOpen) {
+        return isOpen ? Column{way * 0.53f, 0.55f, 0, -0.12f, 0.72f} : Column{way * 0.52f, 0.66f, 0.92f, 0, 0.62f};
+    };
+    std::vector<Column> columns = {end(-1, isFirst), {-0.39f, 1, 1, 0, 1}, {0.39f, 1, 1, 0, 1}, end(1, isLast)};
+    if (!isTop) {
+        columns.insert(columns.begin() + 2, {0, 1.02f, 1.04f, -0.06f, 1.04f});
     }
-    if (isLast) {
-        rings.push_back({{0.58f * size.x, 0, 0}});
+    const std::span<const Level> levels = isTop ? std::span<const Level>(Top) : std::span<const Level>(Side);
+    Shape bag;
+    for (const Column& column : columns) {
+        for (const Level& level : levels) {
+            bag.AddPoint({column.x * size.x, (level.place.y * column.height + column.sag) * size.y,
+                          level.place.x * column.depth * size.z});
+        }
     }
-    return Loft(rings, Ends::Open).Smooth(70).RemoveFaces([](const Shape::Spot& spot) {
-        return spot.normal.y < -0.8f;
-    });
+    const auto count = static_cast<std::uint32_t>(levels.size());
+    for (std::uint32_t column = 0; column + 1 < columns.size(); ++column) {
+        for (std::uint32_t level = 0; level + 1 < count; ++level) {
+            const std::uint32_t first = column * count + level;
+            bag.AddQuad(first, first + count, first + count + 1, first + 1);
+        }
+    }
+    for (Shape::Face& face : bag.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            const Column& column = columns[corner.point / count];
+            const Level& level = levels[corner.point % count];
+            corner.color = color.Shaded(column.shade * level.shade);
+            corner.uv = PatternUv(Pattern::Boards, {(level.thread + 4) * BoardWidth, 0.6f + column.x * size.x});
+        }
+    }
+    if (!isTop) {
+        bag.Mirror(Along::Z);
+    }
+    // The sides share the seam at an end of the wall, which is round.
+    for (Shape::Face& face : bag.faces) {
+        for (Shape::Corner& corner : face.Corners()) {
+            const Vec3 place = bag.points[corner.point].position;
+            const auto first = std::ranges::find(bag.points, place, &Shape::Point::position);
+            corner.point = static_cast<std::uint32_t>(first - bag.points.begin());
+        }
+    }
+    return bag.Smooth(180);
 }
 
 /// What is left of a wall of sandbags from afar: fewer, larger ones before a dark core, which shows between their ends.
@@ -35,9 +81,9 @@ Shape SandbagBlock(float length) {
     constexpr float Brink = RowHeight * (Rows - 1);
     constexpr float Buried = -0.3f;
     constexpr float Top = CoverHeight - 0.04f;
-    constexpr float Core = 0.12f;  // m from the middle. All is within the bags that cover the block from near by.
-    constexpr float Seam = 0.2f;
-    constexpr float Belly = 0.3f;
+    constexpr float Core = 0.245f;  // m from the middle. All is within the bags that cover the block from near by.
+    constexpr float Seam = 0.25f;
+    constexpr float Belly = 0.265f;
     constexpr float Taper = 0.14f;  // m, at either end of a bag
     const float pitch = length / std::max(std::round(length / 1.05f), 1.0f);
     const float end = length / 2 - 0.08f;
@@ -54,7 +100,7 @@ Shape SandbagBlock(float length) {
             const Color color = Paints::Khaki.Shaded(Vary(index, 0, 0.9f, 1.06f));
             Shape bag;
             for (const Vec3& level : {Vec3(row == 0 ? Buried : low, Seam, Taper), Vec3(middle, Belly, 0),
-                                      Vec3(high, isTop ? 0.05f : Seam, Taper)}) {
+                                      Vec3(high, isTop ? 0 : Seam, isTop ? 0 : Taper)}) {
                 bag.AddPoint({left + level.z, level.x, level.y});
                 bag.AddPoint({right - level.z, level.x, level.y});
             }
@@ -66,10 +112,11 @@ Shape SandbagBlock(float length) {
             }));
         }
     }
-    const Color dark = Paints::Khaki.Shaded(0.52f);
-    side.Add(Plate({-end, 0}, {end, Brink + 0.1f}, Core, dark));
+    // Closed up to the topmost bags, or a sun that looks along the wall would shine through it.
+    const float shoulder = Lerp(Brink, Top, 0.45f);
+    side.Add(Plate({-end, Buried}, {end, shoulder}, Core, Paints::Khaki.Shaded(0.52f)));
     return side.RepeatAround(2).Add(
-        Panel({{end, Buried, -Seam}, {end, Buried, Seam}, {end, Brink, Seam}, {end, Brink, -Seam}}, Axis::Right,
+        Panel({{end, Buried, -Seam}, {end, Buried, Seam}, {end, shoulder, Seam}, {end, shoulder, -Seam}}, Axis::Right,
               Paints::Khaki.Shaded(0.7f))
             .Mirror());
 }
@@ -94,19 +141,17 @@ Prop Sandbags(float length) {
         for (float start = row % 2 ? -0.5f : 0; start < perRow; ++start, ++index) {
             const float from = std::max(start, 0.0f) * pitch;
             const float to = std::min(start + 1, perRow) * pitch;
-            bags.Add(Sandbag({to - from + 0.04f, RowHeight, 0.78f - 0.04f * static_cast<float>(row)}, start <= 0,
-                             start + 1 >= perRow)
-                         .PaintCorners([&](const Shape::Spot& spot) {
-                             const bool isCrease =
-                                 std::abs(spot.position.x) > (to - from) * 0.45f || spot.position.y < -RowHeight * 0.4f;
-                             const bool isBelowBag = row < Rows - 1 && spot.normal.y > 0.8f;
-                             const float shade = isBelowBag ? 0.5f : isCrease ? 0.78f : 1;
-                             return Paints::Khaki.Shaded(Vary(index, 0, 0.84f, 1.02f) * shade);
-                         })
-                         .Rotate({0, Vary(index, 1, -4, 4), 0})
+            const bool isTop = row == Rows - 1;
+            bags.Add(Sandbag({to - from, RowHeight + 0.01f, 0.74f - 0.02f * static_cast<float>(row)}, start <= 0,
+                             start + 1 >= perRow, isTop, Paints::Khaki.Shaded(Vary(index, 0, 0.88f, 1.06f)))
+                         .Rotate({0, Vary(index, 1, -3, 3), 0})
                          .Move({(from + to - length) / 2, RowHeight * (static_cast<float>(row) + 0.5f), 0}));
         }
     }
+    // What shows between the bags.
+    constexpr float Gap = 0.27f;
+    const float end = length / 2 - 0.1f;
+    bags.Add(Plate({-end, 0}, {end, CoverHeight - 0.14f}, Gap, Paints::Khaki.Shaded(0.42f)).RepeatAround(2));
     Prop wall;
     wall.Middle(SandbagBlock(length));
     return wall.Near(bags).Cover({length, 0.6f}, Surface::Dirt);
