@@ -73,7 +73,9 @@ Prop Wear(const Room& room) {
 void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) {
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    wall.Far(Plate(low, high, finish.thickness, IndoorsOf(finish)).UseMaterial(InnerWall).Scale({1, 1, -1}));
+    // What shows through the windows from afar, where a bright room would be a grey hole. Its lining is for the near.
+    wall.Far(
+        Plate(low, high, finish.thickness, IndoorsOf(finish).Shaded(0.68f)).UseMaterial(InnerWall).Scale({1, 1, -1}));
     // The light of two walls just meets in a corner: where both fell, they would leave a row of bright dots. It fades
     // upward, or it would end in dashes along the ceiling.
     const Vec2 lit(room.x - RoomShineLift, room.y);
@@ -133,9 +135,12 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     wall.Near(Plate({corner.x + pitch - 0.025f, low}, {corner.x + pitch + 0.025f, window.top}, depth, finish.frames)
                   .TwoSided()
                   .Repeat(count - 1, {pitch, 0, 0}));
-    // It mirrors the sky, the more the higher one looks.
+    // It mirrors the sky, the more the higher one looks. From outside it is dark before the room.
     wall.Show(Range::Stain, Plate(corner, opposite, depth, {}).TwoSided().PaintCorners([&](const Shape::Spot& spot) {
         const bool isBright = spot.position.y > low + 0.01f && spot.position.x > window.at;
+        if (spot.normal.z > 0) {
+            return isBright ? Color::Hex(0x90AABC, 0.75f) : Color::Hex(0x2C3A44, 0.6f);
+        }
         return Color::Hex(0xE2EEF6, isBright ? 0.7f : 0.2f);
     }));
 }
@@ -177,11 +182,15 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float right = opening.at + opening.width / 2;
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
-    // As far as the paint indoors, or the bare wall behind that would shine through in dashes.
-    wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth - PaintLift}, {right, opening.top, 0},
-                      Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f))
+    // As far as the paint indoors, or the bare wall behind that would shine through in dashes. From afar the depth of a
+    // window takes the place of its frame.
+    const Color edge = Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f);
+    wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth - PaintLift}, {right, opening.top, 0}, edge)
                     .TurnInsideOut()
-                    .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; }));
+                    .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
+                    .PaintCorners([&](const Shape::Spot& spot) {
+                        return isWindow && spot.position.z < depth / 2 ? finish.frames : edge;
+                    }));
     // Indoors their sides are bright, as they stand in the daylight that comes in.
     wall.Detail(Block({left + BoardLift, isWindow ? opening.bottom + BoardLift : FloorHeight, depth - PaintLift},
                       {right - BoardLift, opening.top - BoardLift, depth * 0.55f},
