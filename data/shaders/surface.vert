@@ -213,14 +213,13 @@ void main() {
     PassLight(world, worldNormal);
     vertexColor = color * tint;
 #ifdef SKINNED
-    // Few pixels must tell an enemy from afar: light cloth gains light by day, dark cloth loses it by night, and dark edges
-    // part him from his comrades and from a wall of his own tone.
-    float afar = motion.w * Saturate(length(fromEye) * 0.05 - 0.4);
+    // Few pixels must tell an enemy from afar: one red from the belt up, above dark legs. By night the red shines, for eyes
+    // that see only how bright it is. Through a scope he has more pixels, and keeps his face.
+    float afar = motion.w * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
     float day = Saturate(ambientAbove.w * 2.0 - 0.75);
-    float pale = Saturate(max(color.r, color.b) * 8.0 - 0.5) * (1.0 - color.a);
     float facing = Saturate(-1.5 * dot(normalize(fromEye), worldNormal));
-    vertexColor.rgb *= 1.0 + afar * mix(0.75 * pale - 0.5, pale, day);
-    vertexColor.rgb *= 1.0 - 0.75 * afar * (1.0 - facing);
+    vec3 red = mix(vec3(1.0, 0.09, 0.04), vec3(0.86, 0.045, 0.035), day) * (0.6 + 0.4 * facing);
+    vertexColor = mix(vertexColor, vec4(position.y > 0.95 ? red : vec3(0.02), 0.0), afar);
 #endif
     vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 #ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.

@@ -27,7 +27,7 @@ inline constexpr std::string_view Wave = "_Wave";                    ///< m that
 inline constexpr std::string_view WavePhase = "_WavePhase";          ///< radians; follows the clock unless set
 inline constexpr std::string_view Visible = "_Visible";              ///< 0 hides the surface; 1
 inline constexpr std::string_view Faceting = "_Faceting";            ///< 0..1, how much a terrain's triangles show
-inline constexpr std::string_view FarRelief = "_FarRelief";          ///< gain of a figure's plain colours from afar; 0
+inline constexpr std::string_view FarRelief = "_FarRelief";  ///< how red a figure is from afar, above dark legs; 0
 inline constexpr std::string_view NightRelief =
     "_NightRelief";                                        ///< 0..1, how much it stands out by night; 1 if skinned
 inline constexpr std::string_view Mask = "_MaskRGBA";      ///< a terrain's four layer weights

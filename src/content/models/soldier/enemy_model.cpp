@@ -65,10 +65,15 @@ constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
 }};
 
 MaterialRef EnemyCloth(const std::string& camouflage) {
-    constexpr float Brightening = 1;
     return Cached<Material>("Enemy cloth " + camouflage, [&] {
-        return Material(*ClothMaterial(camouflage)).SetFloat(MaterialProperty::FarRelief, Brightening);
+        return Material(*ClothMaterial(camouflage)).SetFloat(MaterialProperty::FarRelief, 1);
     });
+}
+
+/// From afar its red shines too, and the band below stays the lighter.
+MaterialRef SleeveCloth() {
+    return Cached<Material>(
+        "Enemy sleeves", [] { return Material(*ClothMaterial("black")).SetFloat(MaterialProperty::FarRelief, 0.5f); });
 }
 
 /// Lays the wear of ClothMaterial over what tells an enemy.
@@ -161,7 +166,7 @@ Shape EnemySleeves(bool isNear) {
 Entity& BuildEnemySleeves(Entity& root, const Figure& figure) {
     constexpr float PatchesShow = 5;  // m
     Entity& sleeves = root.AddChild("Enemy sleeves").SetActive(false);
-    SkinnedMeshRenderer& renderer = sleeves.Add<SkinnedMeshRenderer>(nullptr, EnemyCloth("black"));
+    SkinnedMeshRenderer& renderer = sleeves.Add<SkinnedMeshRenderer>(nullptr, SleeveCloth());
     renderer.bones = figure.SkinnedBones();
     renderer.shadows = Shadows::Off;
     renderer.supplyMeshes = [] {
