@@ -94,14 +94,14 @@ void PaintLadderScope(Painter& painter) {
 }  // namespace
 
 Ui::Node Crosshair() {
-    constexpr float Side = 40;
+    constexpr float Side = 56;
     const Ui::Picture picture = Sight("Crosshair", DetailOf(Side), [](Painter& painter) {
         // Light strokes with a dark rim, which show against sky and shadow alike.
-        for (const auto& [color, width] : {std::pair(Rim, 4.0f), std::pair(Colors::White, 2.2f)}) {
+        for (const auto& [color, width] : {std::pair(Rim, 3.4f), std::pair(Colors::White, 1.6f)}) {
             painter.Use(color);
             for (const Vec2& arm : Arms) {
-                // A man stands upright in the gap from 35 m on.
-                const float from = arm.x != 0 ? 8 : 12;
+                // A man stands upright in the gap from 40 m on, whole and with his rifle.
+                const float from = arm.x != 0 ? 12 : 20;
                 Spoke(painter, arm, from / Side, (from + 6) / Side, width / Side);
             }
         }
@@ -123,13 +123,13 @@ Ui::Node ObstacleMark() {
 }
 
 Ui::Node HitMarker() {
-    constexpr float Side = 60;
+    constexpr float Side = 64;
     // Wedges that open outwards, and so leave the middle to whoever was hit. `growth` is in canvas units, as all here.
     const auto wedge = [](Vec2 corner, float growth) {
         const Vec2 way = Normalized(corner) / Side;
-        const Vec2 end = Middle + way * (27 + growth);
-        const Vec2 across = Vec2(-way.y, way.x) * (2.4f + 1.3f * growth);
-        return std::vector{Middle + way * (18 - 3 * growth), end + across, end - across};
+        const Vec2 end = Middle + way * (30 + growth);
+        const Vec2 across = Vec2(-way.y, way.x) * (1.3f + 1.0f * growth);
+        return std::vector{Middle + way * (23 - 3 * growth), end + across, end - across};
     };
     constexpr std::array Corners{Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)};
     const auto fill = [wedge, Corners](Painter painter) {
@@ -139,11 +139,11 @@ Ui::Node HitMarker() {
     };
     // The red of a hit on the head would be as dark as many a background to who sees it badly.
     const auto edge = [wedge, Corners](Painter painter) {
-        for (const auto& [color, growth] : {std::pair(Rim, 1.8f), std::pair(Colors::White, 0.6f)}) {
+        for (const auto& [color, growth] : {std::pair(Rim, 1.5f), std::pair(Colors::White, 0.5f)}) {
             for (const Vec2& corner : Corners) {
                 std::vector<Vec2> outline = wedge(corner, growth);
                 outline.push_back(outline.front());
-                painter.Use(color).Line(outline, 1.4f / Side);
+                painter.Use(color).Line(outline, 1.1f / Side);
             }
         }
     };
