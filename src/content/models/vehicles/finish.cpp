@@ -371,14 +371,10 @@ MeshData BladeMesh(const Rotor& rotor) {
 
 MeshData RotorDiscMesh(const Rotor& rotor) {
     constexpr int Sides = 8;
-    constexpr float Below = 0.7f;  // of its opacity: pilots look ahead through it
     const float radius = rotor.place.radius;
     const float around = radius / std::cos(Pi / Sides);  // The picture is round by itself.
     return Polygon(Section(EllipseOutline(Vec2(around), Sides), Along::Y, {}))
         .TwoSided()
-        .PaintCorners([&](const Shape::Spot& spot) {
-            return Colors::White.WithAlpha(spot.normal.y < 0 && !rotor.place.isUpright ? Below : 1);
-        })
         .MapUv([&](Vec3 at) { return Vec2(0.5f) + Vec2(at.x, at.z) / (2 * radius); })
         .ToMesh();
 }
@@ -450,12 +446,8 @@ MaterialRef GlassMaterial() {
 
 MaterialRef RotorDiscMaterial() {
     return Cached<Material>("Rotor disc", [] {
-        // At night: what the blades catch of the moon and of the lamps. They would else be as dark as the sky.
-        constexpr Color Glint = Color::Hex(0x50565E);
         return Material("Rotor disc", Shading::Lit, Blending::Alpha)
             .Alias("_MainTex", MaterialProperty::BaseMap)
-            .SetColor(MaterialProperty::EmissionColor, Glint)
-            .SetFloat(MaterialProperty::Emission, 0)
             .SetTexture(MaterialProperty::BaseMap, RotorBlurs().back());
     });
 }
@@ -558,19 +550,17 @@ const std::vector<TextureRef>& RotorBlurs() {
             const auto paint = [=] {
                 Image disc(Pixels, Pixels);
                 Painter(disc).Shade([=](Vec2 uv) {
-                    constexpr Color Blade = Color::Hex(0x2A2C2F);
-                    constexpr Color Tip = Color::Hex(0xA08C45);
+                    constexpr Color Blade = Color::Hex(0x101214);
                     const Vec2 away = (uv - 0.5f) * 2.0f;
                     const float distance = glm::length(away);
                     const float sector = std::atan2(away.y, away.x) * 2 / Pi;
                     const float behind = sector - std::floor(sector);  // the blade, 0..1 to the next
-                    const float tail = SmoothStep(0, 0.03f, behind) * std::pow(1 - behind, Lerp(16, 11, speed));
-                    // At full speed a thin veil, so that pilots see the ground ahead, with traces of the blades and the
-                    // ring of their tips for all others.
-                    const float ring = SmoothStep(0.93f, 0.95f, distance);
-                    const float opacity = (Lerp(0.75f, 0.55f, speed) * tail + speed * Lerp(0.09f, 0.3f, ring)) *
-                                          SmoothStep(0.985f, 0.965f, distance) * SmoothStep(0.04f, 0.14f, distance);
-                    return Lerp(Blade, Tip, ring).WithAlpha(opacity);
+                    const float tail = SmoothStep(0, 0.08f, behind) * std::pow(1 - behind, Lerp(12, 6, speed));
+                    // At full speed a soft shade with the traces of the blades in it, and no ring, which would be
+                    // taken for a hoop.
+                    const float opacity = Lerp(0.75f * tail, 0.25f + 0.7f * tail, speed) *
+                                          SmoothStep(0.985f, 0.92f, distance) * SmoothStep(0.04f, 0.14f, distance);
+                    return Blade.WithAlpha(opacity);
                 });
                 return disc;
             };

@@ -4,16 +4,11 @@
 
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
-#include "engine/render/sky.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
-
-void HeliRotorController::OnStart() {
-    sky = FindComponent<Sky>();
-}
 
 void HeliRotorController::OnUpdate() {
     constexpr float MaxPitch = 15;  // degrees at full collective
@@ -32,7 +27,6 @@ void HeliRotorController::OnUpdate() {
     const auto blurs = static_cast<float>(BlurTextures.size());
     ShowBlur(std::min(static_cast<std::size_t>(speed * blurs), BlurTextures.size() - 1));
     ShowBlades();
-    ShowGlint();
 }
 
 void HeliRotorController::ShowBlur(std::size_t index) {
@@ -50,19 +44,8 @@ void HeliRotorController::ShowBlades() {
     for (const HeliRotor& each : _rotors) {
         each.disc->GetEntity().SetActive(isBlurred && !isHidden);
         for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {
-            blade->shadows = isBlurred || isHidden ? Shadows::Only : Shadows::On;
-        }
-    }
-}
-
-void HeliRotorController::ShowGlint() {
-    // Sines of the sun's elevation.
-    constexpr float Dusk = -0.1f;
-    constexpr float Night = -0.2f;
-    const float glint = sky ? SmoothStep(Dusk, Night, SunDirectionAt(sky->Hour()).y) : 0;
-    if (std::exchange(shownGlint, glint) != glint) {
-        for (const HeliRotor& each : _rotors) {
-            each.disc->OwnMaterial()->SetFloat(MaterialProperty::Emission, glint);
+            blade->SetEnabled(!isBlurred);
+            blade->shadows = isHidden ? Shadows::Only : Shadows::On;
         }
     }
 }
