@@ -51,7 +51,7 @@ constexpr Color Heaven = Color::Hex(0x4A88B8);
 constexpr Color Earth = Color::Hex(0x87603C);
 constexpr Color Lit = Color::Hex(0x3E7A6A, 0.5f);  ///< a screen's ground, dim beside what it shows
 constexpr Color Casing = Color::Hex(0x6E7674, 0.45f);
-constexpr Color Plastic = Plain(0x2E2619);  ///< of a car's dashboard
+constexpr Color Plastic = Plain(0x1D1B17);  ///< of a car's dashboard
 constexpr Color Olive = Plain(0x2F2F20);    ///< the paint of an armoured one
 constexpr Color Hood = Plain(0x1E1913);
 
@@ -273,7 +273,7 @@ struct Binnacle {
         const Outline inner = Symmetric(arch(0));
         hood.insert(hood.end(), inner.rbegin(), inner.rend());
         Shape shape = Extrude(hood, Along::Z, Overhang + Behind).Move({0, 0, (Behind - Overhang) / 2}).Paint(Hood);
-        shape.Add(Facing(Polygon(Section(inner, Along::Z, {})), -Axis::Forward).Paint(WornMetal));
+        shape.Add(Facing(Polygon(Section(inner, Along::Z, {})), -Axis::Forward).Paint(Plain(0x2E2D28)));
         return shape.Apply(Compose(board.position, board.rotation));
     }
 };
@@ -369,16 +369,15 @@ void Fit(Blueprint& vehicle, const Pose& board, std::span<const Fitting> fitting
 }
 
 void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, float halfWidth, Vec2 glass) {
-    constexpr float Ahead = 0.6f;  // m from the hips to the instruments
-    constexpr float Tilt = 24;     // degrees
+    constexpr float Ahead = 0.64f;  // m from the hips to the instruments
+    constexpr float Tilt = 24;      // degrees
     const Vec3 seat = driver.pose.position;
     const Vec2 eyes(seat.z + SeatedBody::Eyes.z + 0.1f, seat.y + SeatedBody::Eyes.y);
     const float face = std::min(seat.z + Ahead, glass.x - 0.1f);
-    const float sightLine = Lerp(eyes.y, glass.y, (face - eyes.x) / (glass.x - eyes.x));
-    // Who drives leans forward and sees the road. The dials come into view when he looks down.
+    // Who drives leans forward and sees the road, with the dials at the lower edge of his view.
     constexpr float Lean = 0.2f;        // m
-    constexpr float LowestView = 0.8f;  // down for each m ahead
-    const float rim = std::min(sightLine - 0.02f, eyes.y - LowestView * (face - eyes.x - Lean));
+    constexpr float LowestView = 0.5f;  // down for each m ahead
+    const float rim = eyes.y - LowestView * (face - eyes.x - Lean);
 
     const std::array sizes{Vec2(0.33f, 0.125f), Vec2(0.37f, 0.13f), Vec2(0.23f, 0.1f), Vec2(0.33f, 0.125f)};
     const Vec2 size = sizes[static_cast<std::size_t>(kind)];
@@ -389,20 +388,20 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
         return;
     }
 
-    const float top = std::min(rim - 0.05f, glass.y + 0.015f);
+    const float top = rim - 0.025f;
     const float back = glass.x + 0.03f;
+    const bool isArmoured = kind == Dashboard::Armoured;
     constexpr float FrontTilt = 10;  // degrees that it looks up
-    const Pose front{{0, top - 0.115f, face - 0.005f}, Euler(FrontTilt, 0, 0)};
+    const Pose front{{0, top - 0.115f, face + 0.02f}, Euler(FrontTilt, 0, 0)};
     const auto onFront = [&](float drop, float lift) {
         const Vec3 at = front.Point({0, -drop, -lift});
         return Vec2(at.z, at.y);
     };
-    const Outline side{{back, glass.y - 0.015f}, {face + 0.03f, top},         onFront(-0.1f, 0),
-                       onFront(0.09f, 0),        {face + 0.06f, top - 0.25f}, {back, top - 0.27f}};
-    vehicle.Furnish(Slab(side, 2 * halfWidth).Paint(kind == Dashboard::Armoured ? Olive : Plastic));
+    const Outline side{{back, glass.y - 0.015f}, {face + 0.055f, top},         onFront(-0.1f, 0),
+                       onFront(0.09f, 0),        {face + 0.085f, top - 0.25f}, {back, top - 0.27f}};
+    vehicle.Furnish(Slab(side, 2 * halfWidth).Paint(isArmoured ? Olive : Plastic));
 
     // A radio or a map within reach of both, air for each of them, and a rail to hold on to.
-    const bool isArmoured = kind == Dashboard::Armoured;
     const std::array<Fitting, 3> middle{
         Fitting{isArmoured ? Instrument::Systems : Instrument::Radio, {0, 0.045f}, 0.075f},
         Fitting{Instrument::Switches, {0, -0.045f}, 0.06f}, Fitting{Instrument::Warnings, {0.17f, -0.045f}, 0.04f}};

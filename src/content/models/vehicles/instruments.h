@@ -46,8 +46,8 @@ enum class Dashboard {
     Open  ///< only the instruments, on a bracket
 };
 
-/// Adds a dashboard from wall to wall. `glass` is (z, y) of the windscreen's lower edge: nothing rises into the view
-/// above it.
+/// Adds a dashboard from wall to wall. `glass` is (z, y) of the windscreen's lower edge, where it ends. Its
+/// instruments lie at the lower edge of the driver's view.
 void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, float halfWidth, Vec2 glass);
 
 }  // namespace Content::Vehicles

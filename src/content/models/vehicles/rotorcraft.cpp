@@ -209,15 +209,21 @@ int SillOf(const Fuselage& fuselage, int bay) {
 }
 
 // Of an instrument panel, in m from a seat's floor and hips.
-constexpr float PanelTop = 0.72f;  ///< The eye looks over it, and sees the dials when it looks down.
 constexpr float PanelAhead = 0.86f;
 constexpr float PanelDepth = 0.06f;
-constexpr float DeckTop = 0.675f;
+constexpr float DeckDrop = 0.045f;             ///< from the panel's top to the cover of the nose
 constexpr Color NoseCover{1, 0.9f, 0.74f, 1};  ///< the hull's paint; warmer, as only the blue sky lights it
+constexpr Color AntiGlare = Plain(0x2C2820);   ///< before two who share a wide panel
 
 /// Whether two sit beside each other.
 bool IsShared(float seat) {
     return std::abs(seat) > 0.1f;
+}
+
+/// The eye looks over it. Two abreast have the dials at the lower edge of their view. In a narrow nose he who sits
+/// behind sees those of the seat before him, and his own when he looks down.
+float PanelTop(float seat) {
+    return IsShared(seat) ? 0.87f : 0.72f;
 }
 
 /// What a panel holds before a seat so far beside its middle.
@@ -408,16 +414,18 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     const Skin skin(fuselage);
     const Vec3 place = seat.pose.position;
     const float face = place.z + PanelAhead;
+    const float top = PanelTop(place.x);
     const auto at = [&](float ahead, float height) { return Vec2(face + ahead, place.y + height); };
     const auto wall = [&](float ahead, float height) { return skin.HalfWidthAt(face + ahead, place.y + height); };
     // A hood keeps the sun off. Behind its lip all falls away below the line of sight.
-    craft.Furnish(Slab({at(-0.04f, PanelTop - 0.018f), at(-0.035f, PanelTop - 0.004f), at(-0.02f, PanelTop),
-                        at(PanelDepth, DeckTop), at(PanelDepth, DeckTop - 0.03f), at(-0.03f, PanelTop - 0.022f)},
-                       2 * wall(PanelDepth, PanelTop))
-                      .Paint(Grip));
+    craft.Furnish(
+        Slab({at(-0.04f, top - 0.018f), at(-0.035f, top - 0.004f), at(-0.02f, top), at(PanelDepth, top - DeckDrop),
+              at(PanelDepth, top - DeckDrop - 0.03f), at(-0.03f, top - 0.022f)},
+             2 * wall(PanelDepth, top))
+            .Paint(Grip));
     // The board reaches from wall to wall, and stands on a foot.
     Outline board;
-    for (const float height : {Foot, 0.5f, 0.59f, PanelTop - 0.02f}) {
+    for (const float height : {Foot, 0.5f, 0.59f, top - 0.02f}) {
         board.emplace_back(wall(0, height), place.y + height);
     }
     craft.Furnish(Facing(Polygon(Section(Symmetric(board), Along::Z, {0, 0, face})), -Axis::Forward)
@@ -429,15 +437,15 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     // Its sides run back along the walls, down to the elbows of whoever sits there.
     std::vector<Path> side;
     Path rail;
-    for (const Vec2& top : {Vec2(0, PanelTop - 0.03f), Vec2(-0.3f, 0.64f), Vec2(-0.65f, 0.57f), Vec2(-1.1f, 0.55f)}) {
-        const auto corner = [&](float height) { return Vec3(wall(top.x, height), place.y + height, face + top.x); };
-        side.push_back({corner(top.y), corner((top.y + 0.2f) / 2), corner(0.2f)});
-        rail.push_back(corner(top.y) - Vec3(0.012f, 0, 0));
+    for (const Vec2& edge : {Vec2(0, top - 0.03f), Vec2(-0.3f, 0.64f), Vec2(-0.65f, 0.57f), Vec2(-1.1f, 0.55f)}) {
+        const auto corner = [&](float height) { return Vec3(wall(edge.x, height), place.y + height, face + edge.x); };
+        side.push_back({corner(edge.y), corner((edge.y + 0.2f) / 2), corner(0.2f)});
+        rail.push_back(corner(edge.y) - Vec3(0.012f, 0, 0));
     }
     craft.Furnish(Sheet(side).TwoSided().Paint(Plain(0x575241)).Mirror());
     craft.Furnish(Tube(rail, 0.018f, 4).Paint(Grip).Mirror());
 
-    Fit(craft, Pose{{0, place.y + PanelTop - 0.09f, face}}, InstrumentsBefore(place.x, halfWidth));
+    Fit(craft, Pose{{0, place.y + top - 0.085f, face}}, InstrumentsBefore(place.x, halfWidth));
     AddConsoles(craft, seat);
 }
 
@@ -445,7 +453,8 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
     const Skin skin(fuselage);
     const int first = FirstGlazed(fuselage);
     const int sill = SillOf(fuselage, first);
-    const Vec3 panel(halfWidth, seat.pose.position.y + DeckTop, seat.pose.position.z + PanelAhead + PanelDepth);
+    const Vec3 panel(halfWidth, seat.pose.position.y + PanelTop(seat.pose.position.x) - DeckDrop,
+                     seat.pose.position.z + PanelAhead + PanelDepth);
     const auto twin = [](int point) { return RibPoints - 1 - point; };
 
     // From the frame in front of the glass, or from sill to sill where the nose is glass too.
@@ -474,7 +483,8 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
     const float share = InverseLerp(fuselage.ribs[rib].z, fuselage.ribs[rib + 1].z, panel.z);
     addRow(panel.z, glm::mix(skin.At(rib, edge, true), skin.At(rib + 1, edge, true), share),
            glm::mix(skin.At(rib, twin(edge), true), skin.At(rib + 1, twin(edge), true), share));
-    craft.Furnish(Facing(Sheet(rows), Axis::Up).TwoSided().Paint(NoseCover));
+    craft.Furnish(
+        Facing(Sheet(rows), Axis::Up).TwoSided().Paint(IsShared(seat.pose.position.x) ? AntiGlare : NoseCover));
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {
