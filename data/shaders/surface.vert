@@ -215,10 +215,10 @@ void main() {
 #ifdef SKINNED
     // Few pixels must tell an enemy from afar: one red from the belt up, above dark legs. By night the red shines, for eyes
     // that see only how bright it is. Through a scope he has more pixels, and keeps his face.
-    float afar = motion.w * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
+    float afar = 0.8 * motion.w * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
     float day = Saturate(ambientAbove.w * 2.0 - 0.75);
     float facing = Saturate(-1.5 * dot(normalize(fromEye), worldNormal));
-    vec3 red = mix(vec3(1.0, 0.09, 0.04), vec3(0.86, 0.045, 0.035), day) * (0.6 + 0.4 * facing);
+    vec3 red = mix(vec3(0.42, 0.05, 0.03), vec3(0.62, 0.035, 0.025), day) * (0.6 + 0.4 * facing);
     vertexColor = mix(vertexColor, vec4(position.y > 0.95 ? red : vec3(0.02), 0.0), afar);
 #endif
     vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
