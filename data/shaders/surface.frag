@@ -190,7 +190,10 @@ void main() {
     float aside = abs(place - number - 0.5);
     bool hasEar = number > 127.5;
     float width = hasEar ? max(0.5 - up, up > 0.76 ? min(2.4 - 2.4 * up, 0.3) : 0.1) : 0.55 - 0.5 * up;
-    if (up > 1.0 || aside > width + 0.008 / (gl_FragCoord.w * max(blade.x * blade.x, 0.01))) {
+    // See surface.vert: beside a lamp the part below the ground would show.
+    float buried = min(poolLight * 2.6 - 0.15, 0.27);
+    if (up > 1.0 || blade.x < buried ||
+        aside > width + 0.008 / (gl_FragCoord.w * max(blade.x * blade.x, 0.01))) {
         discard;
     }
     albedo.rgb *= 0.85 + 0.3 * fract(number * 0.754878);
@@ -323,6 +326,9 @@ void main() {
     light += shade * ambient * (1.4 * reflectance + 0.13 * grazing + 0.009);
 #endif
     COLOR vec3 color = ToneMap(light);
+#ifdef GRASS   // takes its share of the light that lamps lay on the ground, less toward its tips
+    color += vec3(1.0, 0.77, 0.47) * (clamp(0.9 * poolLight - 0.28, 0.0, 0.36) * (1.0 - 0.4 * blade.x));
+#endif
 #ifdef WATER
     #ifdef LAKE
     float reflected = 0.08 + 0.72 * grazing * grazing;

@@ -27,6 +27,7 @@ PASSED vec2 mapUv;
 #endif
 #ifdef GRASS
 PASSED vec2 blade;          // x: 0..1 up a fan of blades, and y: x times the number of the blade
+PASSED float poolLight;     // of the lamps whose light lies on the ground
 PASSED float sunlit;        // 0..1; single blades are too many pixels over one another for shadows of their own
 #endif
 #ifdef WIRE

@@ -115,11 +115,20 @@ void PassLight(vec3 position, vec3 normal) {
 #if defined(SKINNED) || defined(CUTOUT)   // Ground and walls throw a lamp's light back at whoever stands below it.
     normal = 0.8 * normal + vec3(0.0, 0.6, 0.0);
 #endif
-#ifdef VERTEX_LAMPS
+#if defined(VERTEX_LAMPS) && defined(GRASS)
+    // Where a lamp shines all round, and not in a beam, its light also lies on the ground: see AddPool in wear.cpp.
+    vec3 first = Lamp(fromEye, normal, localPosition[0], localColor[0], localAxis[0]);
+    vec3 second = Lamp(fromEye, normal, localPosition[1], localColor[1], localAxis[1]);
+    vec3 third = Lamp(fromEye, normal, localPosition[2], localColor[2], localAxis[2]);
+    vec3 fourth = Lamp(fromEye, normal, localPosition[3], localColor[3], localAxis[3]);
+    vec4 isRound = step(0.0, vec4(localColor[0].w, localColor[1].w, localColor[2].w, localColor[3].w));
+    lampLight = first + second + third + fourth;
+    poolLight = dot(isRound, vec4(first.g, second.g, third.g, fourth.g));
+#elif defined(VERTEX_LAMPS)
     lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
-#ifndef SKINNED
-    lampLight *= LampShare(ambientAbove.w);
 #endif
+#if defined(VERTEX_LAMPS) && !defined(SKINNED)
+    lampLight *= LampShare(ambientAbove.w);
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;
@@ -284,6 +293,13 @@ void main() {
     grainUv = kind != 0.0 ? uv - vec2(kind * 16.0, 0.0) : grainUv;
 #endif
 #endif
-    gl_Position = viewProjection * vec4(world - eye.xyz, 1.0);
+    vec3 seen = world - eye.xyz;
+#ifdef GRASS
+    // A lamp's light on the ground lies a little above it, and would lighten the feet of tufts once more. So these come
+    // toward the eye, which leaves them in their place in the picture.
+    float lift = blade.x > 0.0 ? 0.0 : 0.16 * Saturate(poolLight * 10.0 - 0.6);
+    seen *= 1.0 - min(lift / max(-seen.y, 0.1), 0.12);
+#endif
+    gl_Position = viewProjection * vec4(seen, 1.0);
 #endif
 }
