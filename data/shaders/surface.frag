@@ -280,6 +280,11 @@ void main() {
     vec3 grey = vec3(dot(reflectance, vec3(0.3, 0.55, 0.15)));
     // The moon leaves things most of their colour, or earth, grass and walls would all look alike.
     vec3 seen = mix(grey, reflectance, max(skyLight.w, 0.7));
+#if defined(TERRAIN) || (defined(TRANSLUCENT) && !defined(TEXTURED) && !defined(WATER))
+    // Pale gravel, and the marks on it, would look like ice.
+    float dimming = 10.0 * max(0.7 - skyLight.w, 0.0);
+    seen *= min((1.0 + 0.15 * dimming) / (1.0 + grey.g * dimming), 1.0);
+#endif
     vec3 light = seen * (sun + ambient);
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Where little of a lamp's light arrives by night, things have its colour, but none of their own. In a
