@@ -30,7 +30,7 @@ vec3 LocalLight(vec3 fromEye, vec3 normal, vec4 places[MaxLocalLights], vec4 col
 // How much of that tells on all but figures and the ground. By night a house front would else be in daylight above a dim
 // street. `colorVision` is how much colour the eye sees.
 float LampShare(float colorVision) {
-    return 1.0 - 1.5 * max(0.7 - colorVision, 0.0);
+    return 1.0 - 1.4 * max(0.7 - colorVision, 0.0);
 }
 
 // A filmic curve with a gentle toe and a long shoulder.

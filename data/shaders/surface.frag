@@ -260,7 +260,7 @@ void main() {
 #endif
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
 #ifdef TERRAIN   // which faces the lamps, and would outshine all that stands on it
-    const float lampShare = 0.6;
+    const float lampShare = 0.85;
 #else
     float lampShare = LampShare(skyLight.w);
 #endif
@@ -289,7 +289,7 @@ void main() {
 #if defined(LAMPS) || defined(VERTEX_LAMPS)
     // Where little of a lamp's light arrives by night, things have its colour, but none of their own. In a
     // room the eye is used to it.
-    float colored = Saturate(lamps.g * 2.5 + 3.0 * skyLight.w - 1.5 + 0.6 * sheltered);
+    float colored = Saturate(lamps.g * 5.0 + 3.0 * skyLight.w - 1.3 + 0.2 * sheltered);
     vec3 underLamp = reflectance;
 #if defined(TERRAIN) || defined(GRASS) || defined(CUTOUT) || defined(SKINNED)
     // There is little green in warm light: leaves, grass and camouflage are a dim gold in it.

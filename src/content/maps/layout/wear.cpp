@@ -382,9 +382,9 @@ void AddPool(Layout& layout, const Source& lamp) {
         const auto rim = [&](int corner, float share) {
             return center + Heading(360.0f * static_cast<float>(corner) / Sides) * (radius * share);
         };
-        const Color half = glow.WithAlpha(0.16f * strength);
+        const Color half = glow.WithAlpha(0.22f * strength);
         AddFace(pool, layout.land,
-                {{center, glow.WithAlpha(isPerched ? 0 : 0.34f * strength)},
+                {{center, glow.WithAlpha(isPerched ? 0 : 0.42f * strength)},
                  {rim(side, 0.45f), half},
                  {rim(side + 1, 0.45f), half}},
                 0, lift);
