@@ -60,7 +60,7 @@ LandStyle Farmland() {
     return {
         .relief = Relief,
         .layers = {{{GroundTexture(GroundKind::Grass, Color::Hex(0x62773F)), 1.7f, Color::Hex(0x92A556), 0.44f},
-                    {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 2.6f, Color::Hex(0xCDB266), 0.75f, true},
+                    {GroundTexture(GroundKind::Grass, Color::Hex(0xAC9550)), 2.6f, Color::Hex(0xCDB266), 0.42f, true},
                     {GroundTexture(GroundKind::Soil, Color::Hex(0x9D8B6C))},
                     {CliffTexture(Color::Hex(0x8F8C84))}}},
         .cover = Cover,
