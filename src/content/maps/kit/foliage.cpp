@@ -95,7 +95,7 @@ void PaintBough(Painter painter) {
 
 /// Tiers of boughs that hang over each other, light at their ends.
 void PaintFir(Painter painter) {
-    constexpr int Tiers = 9;
+    constexpr int Tiers = 6;  // with notches between them that are left in small copies of the texture
     constexpr int Boughs = 7;
     // Down from the top, and across from the left end of the foot to the right one.
     const auto place = [](float down, float across) {
@@ -108,7 +108,7 @@ void PaintFir(Painter painter) {
             constexpr float HalfWidth = 0.75f / Boughs;
             const int seed = Boughs * tier + bough;
             const float across = (static_cast<float>(bough) + 0.5f) / Boughs;
-            const float end = top + Vary(seed, 0, 1, 1.7f) / Tiers;
+            const float end = top + Vary(seed, 0, 0.95f, 1.3f) / Tiers;
             const float tone = Vary(seed, 1, 0.8f, 1);
             const Vec2 left = place(end, across - HalfWidth);
             const Vec2 right = place(end, across + HalfWidth);

@@ -397,37 +397,46 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = InBark(Stem(form, 4, top), form.grain);
     const auto leaves = [&](int count, float size) { return SpraysOn(form, count, size * form.spraySize); };
-    const auto farForm = [&](const Shape& crown, const std::vector<Spray>& sprays, float stemRadius) {
-        // A trunk thinner than a pixel would leave its crown hovering above the slope.
-        const Shape solid = Shape(crown).Add(Stem(form, 3, top, stemRadius));
-        return LitFromAbove(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf), 0.42f);
+    // Sprays make its outline, around a core of a few triangles: a bare one would be a lozenge.
+    const auto farTree = [&](TreeForm leafy, int sides, int sprays, float size, float stemRadius) {
+        const Shape outline = FarCrown(leafy, 6, {0.25f, 0.78f}, 0.9f, 1);
+        const Vec3 middle = form.CrownBounds().Center();
+        const Vec3 extents = form.CrownBounds().Extents();
+        const Shape core =
+            FarCrown(leafy, sides, {0.45f}, 1, 0.85f).Move(-middle).Scale(Vec3(sides == 3 ? 0.9f : 0.76f)).Move(middle);
+        leafy.ruffle = 0.25f;
+        std::vector<Spray> leaves = LaidOn(outline, SpraysAround(leafy, outline, sprays, size));
+        for (Spray& spray : leaves) {
+            // What is seen edge-on would hang in the air beside the crown.
+            const float reach = glm::length((spray.center - middle) / extents);
+            spray.center = Lerp(middle, spray.center, std::min((1 - 0.05f * size) / reach, 1.0f));
+            KeepBelow(middle.y + extents.y, spray);
+        }
+        const Shape solid = AmongLeaves(core).Add(Stem(leafy, 3, top, stemRadius));
+        return LitFromAbove(AllOfLeaf(*InLeaf(solid, leaves, form.leaf), form.leaf), 0.42f);
     };
-    const Shape farCrown =
-        FarCrown(form, 5, {0.25f, 0.78f}, 0.2f + 0.95f * form.CoreSize(), form.isAiry ? 0.78f : 0.67f);
     TreeForm warm = form;
     warm.leaves = form.leaves * AgainstHaze;
-    const Shape fartherCrown = FarCrown(warm, 4, {0.25f, 0.78f}, 0.95f, 0.97f);
+    // A trunk that is thinner than a pixel, or as pale as the sky, would leave its crown hovering above the slope.
+    TreeForm dim = warm;
+    dim.bark = Lerp(form.bark, form.leaves.Shaded(0.6f), 0.65f);
     std::vector<Shade> shades;
     for (const Clump& clump : form.clumps | std::views::take(MostShades)) {
         shades.push_back({Vec3(clump), form.RadiiOf(clump)});
     }
     const MeshRef shade = ShadeMesh(Stem(form, 3, top), shades);
-    return {
-        .name = std::move(name),
-        .mesh = InLeaf(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
-        .distantMeshes = {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.15f) * form.CoreSize(), 4).Add(stem),
-                                  leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
-                           FromMiddle},
-                          {farForm(AmongLeaves(farCrown), LaidOn(farCrown, SpraysAround(form, farCrown, 30, 2.2f)),
-                                   0.25f),
-                           FromFar},
-                          {farForm(fartherCrown, LaidOn(fartherCrown, SpraysAround(warm, fartherCrown, 8, 2.2f)), 0.3f),
-                           FromFarther},
-                          {farForm(FarCrown(warm, 3, {0.25f, 0.8f}, 1.12f, 0.97f), {}, 0.4f), FromFarthest}},
-        .solids = {SolidTrunk(form.trunkRadius)},
-        .shade = 0.32f,
-        .shadeRadius = 0.6f * form.CrownBounds().Extents().x,
-        .casters = {shade}};
+    return {.name = std::move(name),
+            .mesh = InLeaf(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
+            .distantMeshes = {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.15f) * form.CoreSize(), 4).Add(stem),
+                                      leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
+                               FromMiddle},
+                              {farTree(form, 5, 40, 2.8f, 0.25f), FromFar},
+                              {farTree(warm, 4, 16, 4, 0.3f), FromFarther},
+                              {farTree(dim, 3, 6, 5.5f, 0.55f), FromFarthest}},
+            .solids = {SolidTrunk(form.trunkRadius)},
+            .shade = 0.32f,
+            .shadeRadius = 0.6f * form.CrownBounds().Extents().x,
+            .casters = {shade}};
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
@@ -436,7 +445,8 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     const std::vector<Vec2> profile{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
     constexpr float InGrass = 0.05f;  // m up, below which nobody sees it
     const Shape core = Core(form, 0.86f).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < InGrass; });
-    const Shape farMound = Mound(form, profile, 3, 1.08f);
+    const Shape farMound = Mound(form, {{0.95f, -0.3f}, {0, 1}}, 4, 0.85f);
+    const Shape farOutline = Mound(form, profile, 6, 0.8f);
     // A few pixels of bright green would be confetti on a dry slope.
     TreeForm dry = form;
     dry.leaves = Lerp(form.leaves, Color::Hex(0x7C7450), 0.45f).Shaded(0.95f);
@@ -451,7 +461,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
                                                     form.leaf),
                                             0.2f),
                                FromMiddle},
-                              {LitFromAbove(*FarShrub(dry, farMound, SpraysAround(dry, farMound, 3, 2.8f)), 0.4f),
+                              {LitFromAbove(*FarShrub(dry, farMound, SpraysAround(dry, farOutline, 8, 2.8f)), 0.4f),
                                FromFar}},
             .drawDistance = drawDistance,
             // Within the core, which would lie in their shadow.
@@ -531,25 +541,6 @@ Shape PineSides() {
     return sides.PaintCorners([](const Shape::Spot& spot) {
         return spot.color.Shaded(Lerp(0.8f, 1.15f, InverseLerp(0, PineForm::Height, spot.position.y)));
     });
-}
-
-/// One of a forest's crowns: as few triangles as a cone has, with a shoulder below the top. As every tree is turned
-/// another way, their outlines differ where cones would stand against the sky as the teeth of a saw.
-Shape FarPine() {
-    Shape pine;
-    const std::uint32_t east = pine.AddPoint({2.5f, 0.3f, 0.3f});
-    const std::uint32_t north = pine.AddPoint({-1.6f, 0.3f, 2.1f});
-    const std::uint32_t south = pine.AddPoint({-1.1f, 0.3f, -2.3f});
-    const std::uint32_t top = pine.AddPoint({0.35f, PineForm::Height - 0.4f, -0.2f});
-    const std::uint32_t shoulder = pine.AddPoint({-1, 8.2f, 0.9f});
-    pine.AddTriangle(north, east, shoulder);
-    pine.AddTriangle(south, north, shoulder);
-    pine.AddTriangle(east, south, top);
-    pine.AddTriangle(east, top, shoulder);
-    pine.AddTriangle(south, shoulder, top);
-    return Softened(pine.PaintCorners([](const Shape::Spot& spot) {
-        return Lerp(Color::Hex(0x37523A), Color::Hex(0x506D45), spot.position.y / PineForm::Height);
-    }));
 }
 
 /// What casts the shadow: a mass of leaves for each few skirts.
@@ -778,10 +769,7 @@ const Species& Pine() {
                                       PineSprays(11, 1.8f), Leaf::Needle),
                        .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
                                          {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
-                                         {PaintedFirs(PineSides()), 150},
-                                         {std::make_shared<const MeshData>(
-                                              AllOfLeaf(AmongLeaves(FarPine()).UseMaterial(0).ToMesh(), Leaf::Needle)),
-                                          900}},
+                                         {PaintedFirs(PineSides()), 150}},
                        .solids = {SolidTrunk(0.26f)},
                        .shade = 0.3f,
                        .casters = {shade}};
@@ -833,9 +821,9 @@ const Species& Poplar() {
             return InLeaf(Shape(stem).Add(AmongLeaves(CypressCore(sides, heights))), CypressSprays(sprays, size),
                           Leaf::Needle);
         };
-        const auto farForm = [](const Shape& core, int sprays) {
+        const auto farForm = [](const Shape& core, int sprays, float size) {
             return std::make_shared<const MeshData>(
-                AllOfLeaf(*InLeaf(core, CypressSprays(sprays, 2.2f), Leaf::Needle), Leaf::Needle));
+                AllOfLeaf(*InLeaf(core, CypressSprays(sprays, size), Leaf::Needle), Leaf::Needle));
         };
         const Trunk trunk{0.2f, 1.5f};
         const Shape stem =
@@ -845,9 +833,11 @@ const Species& Poplar() {
             .mesh = form(InBark(trunk.Build().RemoveFaces(IsLid).PaintCorners(CypressForm::BarkAt)), 6,
                          {1, 1.9f, 3.2f, 5.2f, 7.6f, 9.6f}, 250, 1.25f),
             .distantMeshes = {{form(stem, 5, {1, 2.6f, 5, 8, 9.8f}, 96, 1.8f), 26},
-                              {farForm(CypressCore(4, {-0.5f, 3.5f, 7.5f}, 1, Colors::White.Shaded(1.35f)), 33), 70},
-                              {farForm(CypressCore(5, {-0.5f, 3.8f, 7.5f}, 1.15f, AgainstHaze.Shaded(1.45f)), 0), 190},
-                              {farForm(CypressCore(3, {-0.5f, 3.8f, 7.5f}, 1.35f, AgainstHaze.Shaded(1.5f)), 0), 300}},
+                              {farForm(CypressCore(4, {-0.5f, 3.5f, 7.5f}, 1, Colors::White.Shaded(1.35f)), 33, 2.2f),
+                               70},
+                              {farForm(CypressCore(3, {-0.5f, 3.8f, 7.5f}, 1.05f, AgainstHaze.Shaded(1.4f)), 10, 4),
+                               190},
+                              {farForm(CypressCore(3, {-0.5f, 5}, 1.2f, AgainstHaze.Shaded(1.45f)), 6, 5), 300}},
             .solids = {SolidTrunk(0.2f)},
             .shade = 0.32f,
             .shadeRadius = 0.75f,
