@@ -32,6 +32,34 @@ Finish PlasterFinish(int seed) {
             .hasBoards = true};
 }
 
+/// Blossoms before a row of leaves, from a metre wide box whose top is 0.96 m up.
+Shape FlowersInBox(int seed) {
+    constexpr int Tufts = 6;
+    constexpr int Blossoms = 7;
+    constexpr std::array Petals{Color::Hex(0xF0C13C), Color::Hex(0xF4F1E8), Color::Hex(0x5C7FC4)};
+    Shape flowers;
+    for (int tuft = 0; tuft < Tufts; ++tuft) {
+        const Quat turn = Euler(0, Vary(tuft, 0, -30, 30), 0);
+        const float x = Lerp(-0.36f, 0.36f, static_cast<float>(tuft) / (Tufts - 1));
+        flowers.Add(Panel({turn * Vec3(-0.13f, 0, 0), turn * Vec3(0.13f, 0, 0),
+                           turn * Vec3(Vary(tuft, 1, -0.06f, 0.06f), Vary(tuft, 2, 0.2f, 0.28f), 0.04f)},
+                          turn * Axis::Forward, Color::Hex(0x5A7A40).Shaded(Vary(tuft, 3, 0.85f, 1.15f)))
+                        .Move({x, 0.95f, 0.13f}));
+    }
+    for (int blossom = 0; blossom < Blossoms; ++blossom) {
+        const Quat turn = Euler(-25, Vary(blossom, 4, -35, 35), Vary(blossom, 5, -20, 20));
+        const float size = Vary(blossom, 6, 0.05f, 0.068f);
+        const float x = Lerp(-0.42f, 0.42f, static_cast<float>(blossom) / (Blossoms - 1));
+        for (const float way : {-1.0f, 1.0f}) {  // Two triangles make a star.
+            flowers.Add(Panel({turn * Vec3(0, way * size, 0), turn * Vec3(0.87f * size, -0.5f * way * size, 0),
+                               turn * Vec3(-0.87f * size, -0.5f * way * size, 0)},
+                              turn * Axis::Forward, Petals[(blossom + seed) % Petals.size()])
+                            .Move({x, blossom % 2 == 0 ? 1.03f : 1.12f, 0.21f}));
+        }
+    }
+    return flowers;
+}
+
 Finish PlankFinish(Color planks) {
     return {.wall = planks,
             .plinth = Paints::Stone.Shaded(0.9f),
@@ -78,9 +106,7 @@ Prop Dwelling(const Room& room, int seed) {
     Shape box = Block({-0.5f, 0.78f, 0}, {0.5f, 0.96f, 0.28f}, Paints::Timber).RemoveFaces([](const Shape::Spot& spot) {
         return spot.normal.z < -0.9f;
     });
-    box.Add(Ellipsoid({0.48f, 0.15f, 0.16f}, 5, 3).Flat().Move({0, 1, 0.18f}).PaintFaces([&](const Shape::Spot& spot) {
-        return Vary(RoundToInt(spot.position.x * 50), seed, 0, 1) < 0.45f ? Paints::Straw : Color::Hex(0x5A7A40);
-    }));
+    box.Add(FlowersInBox(seed));
     house.Near(box.Move({room.front.back().at, 0, half.y}).Mirror());
     return seed % 3 == 0 ? house.Emit(Source::Kind::Chimney, flue) : house;
 }
