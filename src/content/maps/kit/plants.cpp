@@ -27,14 +27,14 @@ struct TreeForm {
     float stretch = 0.8f;       ///< A clump's height over its width.
     Leaf leaf = Leaf::Broad;
     float rise = 0.5f;       ///< Leaves reach up, or hang below 0.
-    float ruffle = 0.6f;     ///< How far sprays turn away from the surface.
+    float ruffle = 0.42f;    ///< How far sprays turn away from the surface.
     bool isAiry = false;     ///< Light falls through the crown, and its boughs show.
     int sprays = 325;        ///< near by
     float spraySize = 1.3f;  ///< m, near by
     std::vector<Clump> clumps;
 
     /// Of a clump, over its size.
-    float CoreSize() const { return isAiry ? 0.46f : 0.8f; }
+    float CoreSize() const { return isAiry ? 0.46f : 0.88f; }
     Vec3 RadiiOf(const Clump& clump) const { return Vec3(1, stretch, 1) * clump.w; }
     /// How far a place is from a clump's centre: 1 on its surface.
     float DepthIn(const Clump& clump, Vec3 place) const { return glm::length((place - Vec3(clump)) / RadiiOf(clump)); }
@@ -151,17 +151,17 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
             const float level = Lerp(form.isAiry ? -0.78f : -0.9f, 0.97f, (turn + 0.5f) / share);
             const Vec3 way =
                 Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(seed), 0) * Axis::Forward;
-            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * (Vary(seed, 0, 0.92f, 1.03f) - depth);
+            const Vec3 center = Vec3(clump) + way * form.RadiiOf(clump) * (Vary(seed, 0, 0.9f, 0.98f) - depth);
             float crowding = 0;
             for (const Clump& other : form.clumps) {
                 crowding = std::max(crowding, other == clump ? 0 : SmoothStep(1.5f, 0.8f, form.DepthIn(other, center)));
             }
-            if (crowding < 1) {
+            if (crowding < 0.96f) {
                 const Vec3 outward = Normalized(way / form.RadiiOf(clump));
                 Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size, seed, 1 - 0.3f * crowding));
-                // What is seen edge-on would float beside its crown.
-                spray.center -=
-                    outward * ((form.isAiry ? 0.1f : 0.4f) * spray.size * (1 - glm::dot(spray.facing, outward)));
+                // An edge that stands off the crown is a loose leaf when seen from the side.
+                const float lean = glm::length(glm::cross(spray.facing, outward));
+                spray.center -= outward * ((form.isAiry ? 0.1f : 0.2f) * spray.size * lean);
             }
         }
     }
@@ -427,7 +427,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const MeshRef shade = ShadeMesh(Stem(form, 3, top), shades);
     return {.name = std::move(name),
             .mesh = InLeaf(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
-            .distantMeshes = {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.15f) * form.CoreSize(), 4).Add(stem),
+            .distantMeshes = {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.06f) * form.CoreSize(), 4).Add(stem),
                                       leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
                                FromMiddle},
                               {farTree(form, 5, 40, 2.8f, 0.25f), FromFar},
@@ -444,7 +444,7 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     constexpr float FromFar = 60;     // m
     const std::vector<Vec2> profile{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
     constexpr float InGrass = 0.05f;  // m up, below which nobody sees it
-    const Shape core = Core(form, 0.86f).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < InGrass; });
+    const Shape core = Core(form, 0.8f).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < InGrass; });
     const Shape farMound = Mound(form, {{0.95f, -0.3f}, {0, 1}}, 4, 0.85f);
     const Shape farOutline = Mound(form, profile, 6, 0.8f);
     // A few pixels of bright green would be confetti on a dry slope.
