@@ -222,13 +222,15 @@ void main() {
     PassLight(world, worldNormal);
     vertexColor = color * tint;
 #ifdef SKINNED
-    // Few pixels must tell an enemy from afar: one red from the belt up, above dark legs. By night the red shines, for eyes
-    // that see only how bright it is. Through a scope he has more pixels, and keeps his face.
-    float afar = 0.8 * motion.w * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
+    // Few pixels must tell an enemy from afar: a red jacket below darker gear, above dark legs. Through a scope he has more
+    // pixels, and keeps his clothes.
+    float afar = motion.w * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
     float day = Saturate(ambientAbove.w * 2.0 - 0.75);
-    float facing = Saturate(-1.5 * dot(normalize(fromEye), worldNormal));
-    vec3 red = mix(vec3(0.42, 0.05, 0.03), vec3(0.62, 0.035, 0.025), day) * (0.6 + 0.4 * facing);
-    vertexColor = mix(vertexColor, vec4(position.y > 0.95 ? red : vec3(0.02), 0.0), afar);
+    float gear = Saturate(color.b * 40.0 - 5.2) * (1.0 - color.a);
+    vec3 red = mix(vec3(0.36, 0.055, 0.04), vec3(0.54, 0.045, 0.03), day) * (1.0 - 0.6 * gear);
+    float jacket = Saturate(position.y * 20.0 - 18.5) * Saturate(31.0 - position.y * 20.0);
+    vertexColor = mix(vertexColor, vec4(red, 0.0), 0.8 * afar * jacket);
+    vertexColor.rgb *= 1.0 - 0.6 * afar * Saturate(19.5 - position.y * 20.0);
 #endif
     vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 #ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.
