@@ -450,38 +450,44 @@ void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
 /// A ring around a crater's middle.
 struct BlastRing {
     float radius;  ///< m
-    float tone;    ///< Of the earth there.
+    float ragged;  ///< 0..1, how unevenly far it reaches.
+    Color soil;    ///< Mixed with the earth of the place.
     float light;   ///< How much lighter it is where the sun of midday reaches the wall, and darker across from there.
     float cover;   ///< 0..1, how little of the ground shows through.
 };
 
-/// A hollow of burnt earth with a lit wall, painted flat on the ground, into which it thins out. Each ring has its
-/// corners between those of the next, or one would see spokes.
+/// A hollow of damp soil with a lit wall and a dry, pale crest, from which what was thrown out thins into the ground in
+/// uneven rays, all painted flat. Each ring has its corners between those of the next, or one would see spokes.
 void AddHollow(Layout& layout, Vec2 center) {
     constexpr int Sides = 11;
-    constexpr std::array Rings = {BlastRing{0.8f, 0.42f, 0.22f, 0.75f}, BlastRing{1.35f, 1.12f, 0.42f, 0.66f},
-                                  BlastRing{2.5f, 1.1f, 0.1f, 0}};
+    constexpr Color Damp = Color::Hex(0x5C4936);
+    constexpr Color Dry = Color::Hex(0xE2D3B4);
+    constexpr std::array Rings = {BlastRing{0.88f, 0.08f, Damp, 0.55f, 0.85f},
+                                  BlastRing{1.07f, 0.05f, Dry, 0.08f, 0.8f}, BlastRing{2.4f, 0.45f, Dry, -0.35f, 0}};
     constexpr float Smooth = 40;      // degrees
     const Vec2 fromSun(-0.6f, 0.8f);  // as its light falls at midday
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
     const Color earth = layout.earth * layout.land.TintAt(center);
+    const glm::ivec2 seed = glm::round(center);
     Shape hollow;
-    const auto cornerAt = [&](Vec2 place, float tone, float cover) {
+    const auto cornerAt = [&](Vec2 place, Color soil, float tone, float cover) {
         return Shape::Corner{hollow.AddPoint(layout.land.PointAt(place) + Axis::Up * lift),
-                             earth.Shaded(tone).WithAlpha(cover)};
+                             Lerp(earth, soil, 0.6f).Shaded(tone).WithAlpha(cover)};
     };
     const auto add = [&](const Shape::Corner& first, const Shape::Corner& second, const Shape::Corner& third) {
         hollow.faces.push_back({.corners = {first, second, third}, .smoothAngle = Smooth});
     };
-    const Shape::Corner middle = cornerAt(center - 0.25f * fromSun, 0.3f, 0.78f);
+    const Shape::Corner middle = cornerAt(center - 0.25f * fromSun, Damp, 0.6f, 0.85f);
     std::array<std::array<Shape::Corner, Sides + 1>, Rings.size()> corners;
     for (std::size_t index = 0; index < Rings.size(); ++index) {
         const BlastRing& ring = Rings[index];
         for (int side = 0; side < Sides; ++side) {
+            const int chance = seed.x + 7 * seed.y + 5 * static_cast<int>(index);
             const Vec2 way = Heading(360 * (static_cast<float>(side) + 0.5f * static_cast<float>(index)) / Sides);
-            const float reach = ring.radius * (1 + 0.35f * Noise(center + way * 0.9f, 4));
-            corners[index][side] =
-                cornerAt(center + way * reach, ring.tone + ring.light * glm::dot(way, fromSun), ring.cover);
+            const float reach = ring.radius * (1 + 0.2f * Noise(center + way * 0.9f, 4)) *
+                                Vary(side, chance, 1 - ring.ragged, 1 + ring.ragged);
+            const float tone = (1 + ring.light * glm::dot(way, fromSun)) * Vary(side, chance + 1, 0.92f, 1.08f);
+            corners[index][side] = cornerAt(center + way * reach, ring.soil, tone, ring.cover);
         }
         corners[index].back() = corners[index].front();
     }
