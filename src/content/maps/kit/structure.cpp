@@ -132,8 +132,10 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     wall.Near(InBoards(Bar({corner, depth}, {opposite.x, low, depth}, 0.07f, finish.frames)));
     const int count = std::max(RoundToInt(window.width / 0.45f), 2);
     const float pitch = window.width / static_cast<float>(count);
-    wall.Near(Plate({corner.x + pitch - 0.025f, low}, {corner.x + pitch + 0.025f, window.top}, depth, finish.frames)
-                  .TwoSided()
+    // Their faces stand out from the glass, which would flicker through them.
+    wall.Near(Block({corner.x + pitch - 0.025f, low, depth - 0.02f},
+                    {corner.x + pitch + 0.025f, window.top, depth + 0.02f}, finish.frames)
+                  .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) < 0.9f; })
                   .Repeat(count - 1, {pitch, 0, 0}));
     // It mirrors the sky, the more the higher one looks. From outside it is dark before the room.
     wall.Show(Range::Stain, Plate(corner, opposite, depth, {}).TwoSided().PaintCorners([&](const Shape::Spot& spot) {
