@@ -127,7 +127,10 @@ void PassLight(vec3 position, vec3 normal) {
 #elif defined(VERTEX_LAMPS)
     lampLight = LocalLight(fromEye, normal, localPosition, localColor, localAxis);
 #endif
-#if defined(VERTEX_LAMPS) && !defined(SKINNED)
+#if defined(VERTEX_LAMPS) && defined(GRASS)
+    // The more the dimmer the light is, or grass would be dark at the edge of a glowing pool, and pale in its middle.
+    lampLight *= max(1.7 - 1.3 * lampLight.g, 0.65);
+#elif defined(VERTEX_LAMPS) && !defined(SKINNED)
     lampLight *= LampShare(ambientAbove.w);
 #endif
 #ifdef SOFTWARE

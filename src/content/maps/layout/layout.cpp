@@ -304,6 +304,21 @@ void Layout::Uproot(const Species& species, const Patch& patch) {
     }
 }
 
+void Layout::Sink(const Species& species, const Patch& patch, float height) {
+    const auto growth = std::ranges::find(plants, &species, &Growth::species);
+    if (growth == plants.end()) {
+        return;
+    }
+    const float top = species.mesh->ComputeBounds().max.y;
+    for (MeshCopy& copy : growth->copies) {
+        Vec4& position = copy.placement[3];
+        if (const Vec2 place = OnMap(Vec3(position)); patch.DistanceTo(place) < 0) {
+            const float scale = glm::length(Vec3(copy.placement[1]));
+            position.y = std::min(position.y, land.HeightAt(place) + height - top * scale);
+        }
+    }
+}
+
 void Layout::Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance) {
     constexpr float SquareMetresPerHectare = 10'000;
     // What shows only from near by is not needed where nobody can go.

@@ -75,6 +75,8 @@ public:
 
     void Plant(const Species& species, Vec2 place, float scale = 1);
     void Uproot(const Species& species, const Patch& patch);
+    /// Sinks what stands there, none of it solid, until it is no more than `height` m high.
+    void Sink(const Species& species, const Patch& patch, float height);
     /// Tries places all over the land, `perHectare` of them, and plants where a throw is below `chance`. Nothing
     /// solid comes to stand on a site.
     void Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance);

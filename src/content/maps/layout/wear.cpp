@@ -377,6 +377,11 @@ void AddPool(Layout& layout, const Source& lamp) {
         layout.pavements, [&](const Patch& pavement) { return pavement.DistanceTo(center) < radius; });
     const float levelLift = isPaved ? PavedLift : LevelLift;
     const float lift = IsLevelAround(layout.land, center, radius) ? levelLift : Lift;
+    if (lift > LevelLift) {  // Stones that rose out of the light would have warm sides and black lids.
+        for (const Species* species : {&Grit(), &Stones()}) {
+            layout.Sink(*species, Patch::Disc(center, radius), lift - 0.01f);
+        }
+    }
     Shape pool;
     for (int side = 0; side < Sides; ++side) {
         const auto rim = [&](int corner, float share) {
