@@ -56,8 +56,16 @@ bool Room::TakeListingChange() {
 
 // ---- Membership
 
+bool Room::IsClosed() const {
+    return !settings.open || IsRoundOver(settings.properties);
+}
+
+bool Room::LetsMembersBackIn() const {
+    return !IsClosed() && (members.size() > 1 || AwaitsTheLost());
+}
+
 std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
-    if (!settings.open || IsRoundOver(settings.properties)) {
+    if (IsClosed()) {
         return JoinFailure{JoinFailure::Closed, "The room is closed"};
     }
     if (std::ssize(members) >= settings.maxPlayers || nextActor > Protocol::HighestActor) {

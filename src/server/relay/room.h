@@ -35,6 +35,8 @@ public:
 
     /// Why this user cannot enter, or nothing.
     std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
+    /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
+    bool LetsMembersBackIn() const;
     void Enter(Session& session, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
     /// After the session's nickname has changed.
@@ -60,6 +62,7 @@ private:
         std::int64_t time;
     };
 
+    bool IsClosed() const;
     /// Whether the member has waited for an operation in vain.
     bool HasFailed(const Member& member, std::int64_t time) const;
 

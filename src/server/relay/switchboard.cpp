@@ -90,7 +90,7 @@ void Switchboard::GiveUpPredecessor(const Session& session, const std::string& r
     const auto predecessor = std::find_if(first, last, [&](const auto& entry) {
         const Session& other = sessions.at(entry.second);
         return other.realm == session.realm && other.room && other.room->Name() == room &&
-               outgoing.now - other.lastHeard > SilenceOfTheKilled;
+               other.room->LetsMembersBackIn() && outgoing.now - other.lastHeard > SilenceOfTheKilled;
     });
     if (predecessor != last) {
         givenUp.push_back(predecessor->second);
