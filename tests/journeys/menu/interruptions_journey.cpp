@@ -1,6 +1,7 @@
 // What befalls a player who is past the sign-in: bans, ended sign-ins and a cloud that is out of reach.
 #include <gtest/gtest.h>
 
+#include "game/services/gateway/auth_manager.h"
 #include "server/host/host.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
@@ -94,6 +95,24 @@ TEST(MenuJourney, ASignOutIsCarriedOutThoughThePlayerIsSentToSignInMeanwhile) {
         EXPECT_EQ(IdOf(wolf), "");
         wolf.Tap("Play as guest");
         wolf.WaitToSee("Create your soldier");
+    }
+}
+
+/// A sign-out that ended with the menu would keep the next ban from him.
+TEST(MenuJourney, ADeletionThatIsAnsweredOnTheWayToSignInSignsNobodyOut) {
+    for (const Engine::Duration pause : {40ms, 80ms, 120ms}) {
+        SCOPED_TRACE(pause / 1ms);
+        Playtest world;
+        Player& wolf = world.PlayerInMenu("wolf");
+        wolf.Tap("Guest notice");
+        wolf.Tap("Delete account");
+        world.network.SetConditions({.delay = 50ms});
+        wolf.Tap("Delete");
+        world.RunFor(pause);
+        world.Operate({"ban", "wolf", "7d"});
+        wolf.WaitForScene("SignIn");
+        world.RunFor(3s);
+        EXPECT_FALSE(wolf.Inside([] { return Kestrum::Morvask2::AuthManager::Instance()->IsLoggingOut(); }));
     }
 }
 

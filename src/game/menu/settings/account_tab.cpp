@@ -122,14 +122,13 @@ void AccountTab::OnClickDeleteAccount() {
 Task<> AccountTab::OnClickConfirmDeleteAccount() {
     DeleteAccountUI.loading->SetActive(true);
     const bool requested = co_await DBManager::Instance()->WriteDeleteAccountRequest();
-    if (const Ref<MainManager> menu = MainManager::Instance(); requested && menu) {
-        menu->SignOutConfirmOnClick();
-        co_return;
-    }
-    DeleteAccountUI.loading->SetActive(false);
+    const Ref<MainManager> menu = MainManager::Instance();
     if (!requested) {
         MainMenuNotification::SendFailure();
+    } else if (menu) {
+        menu->SignOutConfirmOnClick();
     }
+    DeleteAccountUI.loading->SetActive(menu && menu->IsSigningOut());
 }
 
 }  // namespace Kestrum::Morvask2::Options

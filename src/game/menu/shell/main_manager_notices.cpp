@@ -12,6 +12,7 @@
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
+#include "game/services/record/user_data.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "online/replication/relay_service.h"
 
@@ -132,7 +133,8 @@ void MainManager::AccountLogoutRequest() {
 }
 
 void MainManager::SignOutConfirmOnClick() {
-    if (!IsSigningOut()) {
+    // Whoever has just been sent to the sign-in scene is nobody here, and a sign-out would end half-way with the menu.
+    if (!IsSigningOut() && !UserData::Instance()->GetUserId().empty()) {
         signingOut = Start(SignOut());
     }
 }
