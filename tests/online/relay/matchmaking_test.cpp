@@ -106,15 +106,15 @@ TEST_P(RelayMatchmaking, AUserTakesThePlaceOfHisSessionThatHasFallenSilent) {
     EXPECT_THAT(Outcome(restarted), ElementsAre("joinRoomFailed 32751"));
 
     world.RunFor(4);
-    hawk.relay.SetRoomOpen(false);
-    world.RunFor(0.2);
-    const int members = hawk.relay.CurrentRoom()->PlayerCount();
-    restarted.relay.JoinRoom("123456");
-    EXPECT_THAT(Outcome(restarted), ElementsAre("joinRoomFailed 32764"));
-    world.RunFor(0.2);
-    EXPECT_EQ(hawk.relay.CurrentRoom()->PlayerCount(), members) << "it may only have stalled";
-
-    hawk.relay.SetRoomOpen(true);
+    if (GetParam() == Wire::Simulated) {  // Over loopback the silent link has ended by now.
+        hawk.relay.SetRoomOpen(false);
+        world.Settle();
+        restarted.relay.JoinRoom("123456");
+        EXPECT_THAT(Outcome(restarted), ElementsAre("joinRoomFailed 32764"));
+        world.RunFor(0.2);
+        EXPECT_EQ(hawk.relay.CurrentRoom()->PlayerCount(), 2) << "it may only have stalled";
+        hawk.relay.SetRoomOpen(true);
+    }
     hawk.TakeDiary();
     world.Enter(restarted);
     EXPECT_EQ(hawk.relay.CurrentRoom()->PlayerCount(), 2);
