@@ -22,6 +22,14 @@ bool HasPaid(Playtest& world, Player& player) {
     return Stored(world, PathOf(player, UserTree::PaidRoom)).Exists();
 }
 
+/// Opens a room, lets another in and starts its match.
+std::string StartMatchOfTwo(Playtest& world, Player& creator, Player& guest) {
+    const std::string id = OpenRoom(world, creator);
+    EnterRoom(guest, id);
+    StartRoomMatch(creator);
+    return id;
+}
+
 void LoseTheLink(Playtest& world, const Player& player) {
     world.network.Cut(player.Name());
     world.RunFor(13s);
@@ -142,9 +150,7 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
     Player& hawk = world.PlayerInMenu("hawk");
-    const std::string id = OpenRoom(world, wolf);
-    EnterRoom(hawk, id);
-    StartRoomMatch(wolf);
+    const std::string id = StartMatchOfTwo(world, wolf, hawk);
     world.RunFor(6500ms);
     LoseTheLink(world, wolf);
     wolf.WaitToTap("Back to sign-in");
@@ -179,9 +185,7 @@ TEST(PaidRoom, ServesOneMatchWhateverTheServersCalendarDoes) {
         Player& wolf = world.PlayerInMenu("wolf");
         Player& hawk = world.PlayerInMenu("hawk");
         world.clock.SkipCalendar(jump);
-        const std::string id = OpenRoom(world, wolf);
-        EnterRoom(hawk, id);
-        StartRoomMatch(wolf);
+        const std::string id = StartMatchOfTwo(world, wolf, hawk);
         WaitForMatch(world, wolf);
         WaitForMatch(world, hawk);
         world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
@@ -243,9 +247,7 @@ TEST(PaidRoom, LetsAPlayerWhoseGameWasKilledBackInAtOnce) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
     Player& hawk = world.PlayerInMenu("hawk");
-    const std::string id = OpenRoom(world, wolf);
-    EnterRoom(hawk, id);
-    StartRoomMatch(wolf);
+    const std::string id = StartMatchOfTwo(world, wolf, hawk);
     WaitForMatch(world, wolf);
     WaitForMatch(world, hawk);
     hawk.Kill();

@@ -1,13 +1,13 @@
 #include "content/models/vehicles/finish.h"
 
 #include <map>
-#include <numeric>
 
 #include "content/models/vehicles/instruments.h"
 #include "content/pictures/flags.h"
 #include "engine/core/cache.h"
 #include "engine/mesh/noise.h"
 #include "engine/mesh/painter.h"
+#include "engine/mesh/shape_parts.h"
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
 
@@ -109,20 +109,8 @@ Shape Assembled(const Blueprint& vehicle) {
 Shape TakeMarks(Shape& body) {
     constexpr float Lift = 0.03f;     // m
     constexpr float Largest = 0.08f;  // m², of a face
-    std::vector<std::uint32_t> pieces(body.points.size());
-    std::iota(pieces.begin(), pieces.end(), 0);
-    const auto pieceAt = [&](std::uint32_t point) {
-        while (pieces[point] != point) {
-            point = pieces[point] = pieces[pieces[point]];
-        }
-        return point;
-    };
-    const auto pieceOf = [&](const Shape::Face& face) { return pieceAt(face.corners[0].point); };
-    for (const Shape::Face& face : body.faces) {
-        for (const Shape::Corner& corner : face.Corners()) {
-            pieces[pieceAt(corner.point)] = pieceOf(face);
-        }
-    }
+    const std::vector<std::uint32_t> pieces = PartsOf(body);
+    const auto pieceOf = [&](const Shape::Face& face) { return pieces[face.corners[0].point]; };
     std::map<std::uint32_t, Vec3> directions;  // of the flat pieces; zero for the others
     for (const Shape::Face& face : body.faces) {
         const Vec3 normal = body.Normal(face);
