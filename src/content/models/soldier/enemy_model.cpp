@@ -161,10 +161,17 @@ Shape EnemySleeves(bool isNear) {
     return WornOut(Printed(Paired(sleeve.Weigh(ArmWeights))));
 }
 
+/// Where an arm is but a dot or two wide, red covers the chest and the back as well, over vests.
+Shape EnemyJacket() {
+    Shape jacket = TorsoForm().Band(1.12f, 1.44f, 0.09f, 8).Paint(FactionRed.Shaded(0.85f));
+    return EnemySleeves(false).Add(jacket.Weigh(TorsoWeights));
+}
+
 }  // namespace
 
 Entity& BuildEnemySleeves(Entity& root, const Figure& figure) {
-    constexpr float PatchesShow = 5;  // m
+    constexpr float PatchesShow = 5;   // m
+    constexpr float SleevesShow = 50;  // m
     Entity& sleeves = root.AddChild("Enemy sleeves").SetActive(false);
     SkinnedMeshRenderer& renderer = sleeves.Add<SkinnedMeshRenderer>(nullptr, SleeveCloth());
     renderer.bones = figure.SkinnedBones();
@@ -173,7 +180,8 @@ Entity& BuildEnemySleeves(Entity& root, const Figure& figure) {
         const DetailPlan plan{.toMesh = WornDetail().toMesh};
         MeshForms forms = *SharedForms("enemies/sleeves", plan, [] { return EnemySleeves(true); });
         forms.distant = {
-            {SharedForms("enemies/whole sleeves", plan, [] { return EnemySleeves(false); })->near, PatchesShow}};
+            {SharedForms("enemies/whole sleeves", plan, [] { return EnemySleeves(false); })->near, PatchesShow},
+            {SharedForms("enemies/jacket", plan, EnemyJacket)->near, SleevesShow}};
         return forms;
     };
     return sleeves;
