@@ -119,7 +119,7 @@ void CheckSizeAndGround(const VehicleItem& item, const VehiclePlaces& places, co
     }
 }
 
-void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshRef& mesh) {
+void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const VehicleModel& model, const MeshRef& mesh) {
     constexpr float Shoulders = 0.3f;  // m
     const PlacedShape hull{ColliderShape::Mesh(std::make_shared<const CollisionMesh>(mesh))};
     EXPECT_EQ(places.seats.size() + places.stations.size(), item.passanger + item.stretcher);
@@ -140,6 +140,10 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const MeshR
             EXPECT_FALSE(hull.Raycast({eyes, Euler(down, aside, 0) * Axis::Forward}, 5))
                 << "Something hides the road from the driver, " << down << " degrees down and " << aside << " aside.";
         }
+    }
+    if (!model.speedNeedles.empty()) {
+        const Vec3 way = model.speedNeedles.front()->Position() - eyes;
+        EXPECT_FALSE(hull.Raycast({eyes, glm::normalize(way)}, glm::length(way))) << "Something hides the speedometer.";
     }
     for (const StationPlace& station : places.stations) {
         if (station.mount != Mount::LightGun && station.mount != Mount::ShieldedGun) {
@@ -213,7 +217,7 @@ TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
         hull.WorldBounds();  // has the mesh made
         EXPECT_NEAR(places.bounds.min.y, 0, 0.02f);
         CheckSizeAndGround(*item, places, *hull.mesh);
-        CheckCrew(*item, places, hull.mesh);
+        CheckCrew(*item, places, model, hull.mesh);
         if (places.seats[0].posture == Posture::Driving && !item->IsHelicopter()) {
             CheckLegRoom(places, figure);
         }

@@ -92,12 +92,13 @@ void AddTub(Blueprint& car, float tail) {
     car.Block({HalfWidth - 0.08f, 0.56f, tail}, {HalfWidth, Belt, Firewall}, true);
 }
 
-void AddFrontSeats(Blueprint& car) {
+/// `glass` is (z, y) of the windscreen's lower edge.
+void AddFrontSeats(Blueprint& car, Vec2 glass) {
     const SeatPlace driver{.posture = Posture::Driving, .pose{{-0.42f, Floor, -0.14f}}, .exit{-1.5f, 0, 0}};
     AddSteeringWheel(car, driver, 0.19f);
     AddSeat(car, driver);
     AddSeat(car, {.pose{{0.42f, Floor, -0.14f}}, .exit{1.5f, 0, 0}});
-    AddDashboard(car, driver, Dashboard::Car, 0.82f, {Firewall - 0.02f, Belt + 0.05f});
+    AddDashboard(car, driver, Dashboard::Car, 0.82f, glass);
 }
 
 const std::vector<Rect> SplitWindscreen{{{0.07f, 0.08f}, {0.485f, 0.9f}}, {{0.515f, 0.08f}, {0.93f, 0.9f}}};
@@ -285,11 +286,12 @@ Blueprint FieldCar(const VehicleItem& vehicle) {
         Color paint;
         float tail;  ///< z
         void (*addTop)(Blueprint& car, float tail);
+        Vec2 glass{Firewall - 0.02f, Belt + 0.05f};
     };
     constexpr std::array<Member, 4> Members{{{0, {0.44f, 0.44f, 0.34f, 1}, -2.0f, AddHardTop},
                                              {10, {0.46f, 0.48f, 0.4f, 1}, -2.45f, AddAmbulanceBox},
                                              {25, {0.6f, 0.53f, 0.4f, 1}, -2.1f, AddPatrolRig},
-                                             {30, {0.36f, 0.4f, 0.36f, 1}, -1.9f, AddPlating}}};
+                                             {30, {0.36f, 0.4f, 0.36f, 1}, -1.9f, AddPlating, {0.53f, 1.3f}}}};
     const auto found = std::ranges::find(Members, vehicle.id, &Member::id);
     const Member& member = found == Members.end() ? Members.front() : *found;
 
@@ -298,7 +300,7 @@ Blueprint FieldCar(const VehicleItem& vehicle) {
     AddTub(car, member.tail);
     AddAxle(car, {.z = FrontAxle, .track = 0.74f, .steers = true, .wheel = Tyre});
     AddAxle(car, {.z = RearAxle, .track = 0.74f, .wheel = Tyre});
-    AddFrontSeats(car);
+    AddFrontSeats(car, member.glass);
     member.addTop(car, member.tail);
     return car;
 }
