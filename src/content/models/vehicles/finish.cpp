@@ -541,12 +541,12 @@ const std::vector<TextureRef>& RotorBlurs() {
                     constexpr Color Blade = Color::Hex(0x101214);
                     const Vec2 away = (uv - 0.5f) * 2.0f;
                     const float distance = glm::length(away);
-                    const float sector = std::atan2(away.y, away.x) * 2 / Pi;
+                    const float sector = std::atan2(-away.y, away.x) * 2 / Pi;
                     const float behind = sector - std::floor(sector);  // the blade, 0..1 to the next
                     const float tail = SmoothStep(0, 0.08f, behind) * std::pow(1 - behind, Lerp(12, 6, speed));
                     // At full speed a soft shade with the traces of the blades in it, and no ring, which would be
                     // taken for a hoop.
-                    const float opacity = Lerp(0.75f * tail, 0.25f + 0.7f * tail, speed) *
+                    const float opacity = Lerp(2.2f * tail, 0.25f + 0.7f * tail, speed) *
                                           SmoothStep(0.985f, 0.92f, distance) * SmoothStep(0.04f, 0.14f, distance);
                     return Blade.WithAlpha(opacity);
                 });
