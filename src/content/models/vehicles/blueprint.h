@@ -100,8 +100,9 @@ public:
     Vec3 tailRoot;                ///< where it breaks off
     std::optional<int> tailBone;  ///< see AttachTail
     Shape inside;
-    Shape trim;     ///< Small things that only those who sit there see.
-    Shape lookout;  ///< What lies around the hatch that an armoured driver looks out of. Nobody else sees it.
+    Shape trim;  ///< Small things that only those who sit there see.
+    /// What lies around the eyes of one of the crew: a hatch, or the frame of a narrow canopy. Nobody else sees it.
+    std::vector<Shape> lookouts;
     Shape panes;
     Shape steeringWheel;  ///< about the origin, facing -z
     Shape headLamps;

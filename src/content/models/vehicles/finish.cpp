@@ -283,8 +283,8 @@ MeshForms InsideForms(const Blueprint& vehicle) {
     return {finish(Shape(inside).Add(trim)), {{finish(inside.Simplify(Tolerance)), FromOutside}}};
 }
 
-MeshData LookoutMesh(const Blueprint& vehicle) {
-    Shape lookout = vehicle.lookout;
+MeshData LookoutMesh(const Blueprint& vehicle, std::size_t index) {
+    Shape lookout = vehicle.lookouts.at(index);
     AddDust(WearEdges(lookout), vehicle.places.bounds.max.y).ProjectUv(SkinTile);
     return lookout.BakeOcclusion({.reach = 0.2f, .strength = 0.5f}).ToMesh();
 }

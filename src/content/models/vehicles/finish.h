@@ -12,8 +12,8 @@ namespace Content::Vehicles {
 MeshForms BodyForms(const Blueprint& vehicle);
 /// Bone 0 is the cabin, bone 1 the steering wheel. Whoever looks in from outside sees a simpler form.
 MeshForms InsideForms(const Blueprint& vehicle);
-/// What lies around a driver's open hatch, as he sees it.
-MeshData LookoutMesh(const Blueprint& vehicle);
+/// What lies around the eyes of one of the crew, as he sees it.
+MeshData LookoutMesh(const Blueprint& vehicle, std::size_t index);
 /// What a vehicle that nobody drives is drawn with: all that does not roll, in its own colours.
 struct ParkedBody {
     Shape body;

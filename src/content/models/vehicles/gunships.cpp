@@ -211,6 +211,8 @@ Blueprint Gunship(const VehicleItem& vehicle) {
     if (isTandem) {
         AddPanel(craft, design.fuselage, copilot, 0.34f);
         AddDeck(craft, design.fuselage, copilot, 0.34f);
+        AddCanopyFrame(craft, design.fuselage, pilot);
+        AddCanopyFrame(craft, design.fuselage, copilot);
     } else {
         AddDeck(craft, design.fuselage, pilot, 0.62f);
     }

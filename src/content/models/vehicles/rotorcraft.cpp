@@ -62,22 +62,39 @@ public:
     const Path& Rim(int rib) const { return ribs[rib]; }
     /// m from the middle to the inside of the wall.
     float HalfWidthAt(float z, float y) const {
+        int point = 0;
+        while (point + 2 < RibPoints / 2 && InsideAt(z, point + 1).y < y) {
+            ++point;
+        }
+        const Vec3 below = InsideAt(z, point);
+        const Vec3 above = InsideAt(z, point + 1);
+        return Lerp(below.x, above.x, Clamp01(InverseLerp(below.y, above.y, y)));
+    }
+    /// m from a place within to the wall or the roof.
+    float DistanceToWall(Vec3 from, Vec3 direction) const {
+        constexpr float Step = 0.005f;  // m
+        constexpr float Farthest = 2;   // m
+        float distance = 0;
+        for (; distance < Farthest; distance += Step) {
+            const Vec3 at = from + direction * distance;
+            if (std::abs(at.x) > HalfWidthAt(at.z, at.y) || at.y > InsideAt(at.z, RibPoints / 2 - 1).y) {
+                break;
+            }
+        }
+        return distance;
+    }
+
+private:
+    /// Point `point` of a rib that would stand at `z`.
+    Vec3 InsideAt(float z, int point) const {
         int bay = 0;
         while (bay + 2 < static_cast<int>(ribs.size()) && ribs[bay + 1].front().z > z) {
             ++bay;
         }
         const float share = Clamp01(InverseLerp(ribs[bay].front().z, ribs[bay + 1].front().z, z));
-        const auto at = [&](int point) { return glm::mix(At(bay, point, true), At(bay + 1, point, true), share); };
-        int point = 0;
-        while (point + 2 < RibPoints / 2 && at(point + 1).y < y) {
-            ++point;
-        }
-        const Vec3 below = at(point);
-        const Vec3 above = at(point + 1);
-        return Lerp(below.x, above.x, Clamp01(InverseLerp(below.y, above.y, y)));
+        return glm::mix(At(bay, point, true), At(bay + 1, point, true), share);
     }
 
-private:
     std::vector<Path> ribs;
     std::vector<Vec3> middles;
 };
@@ -220,10 +237,13 @@ bool IsShared(float seat) {
     return std::abs(seat) > 0.1f;
 }
 
-/// The eye looks over it. Two abreast have the dials at the lower edge of their view. In a narrow nose he who sits
-/// behind sees those of the seat before him, and his own when he looks down.
-float PanelTop(float seat) {
-    return IsShared(seat) ? 0.87f : 0.72f;
+/// The eye looks over it, and has the dials at the lower edge of the view. In a narrow nose the pilot sits behind: his
+/// panel hides the tub before it, and the co-pilot's is low enough for that.
+float PanelTop(const SeatPlace& seat) {
+    if (IsShared(seat.pose.position.x)) {
+        return 0.87f;
+    }
+    return seat.posture == Posture::Driving ? 0.92f : 0.8f;
 }
 
 /// What a panel holds before a seat so far beside its middle.
@@ -238,7 +258,10 @@ std::vector<Fitting> InstrumentsBefore(float seat, float halfWidth) {
                                  Fitting{Instrument::Warnings, {-0.09f, -0.09f}, 0.045f},
                                  Fitting{Instrument::Switches, {0.09f, -0.09f}, 0.045f},
                                  Fitting{Instrument::Map, {-0.31f, -0.004f}, 0.118f},
-                                 Fitting{Instrument::Systems, {0.34f, 0.01f}, 0.075f}};
+                                 Fitting{Instrument::Systems, {0.34f, 0.01f}, 0.075f},
+                                 Fitting{Instrument::Radio, {0, -0.19f}, 0.08f},
+                                 Fitting{Instrument::Switches, {-0.2f, -0.19f}, 0.065f},
+                                 Fitting{Instrument::Switches, {0.2f, -0.19f}, 0.065f}};
     constexpr std::array Middle{Fitting{Instrument::Map, {0, -0.004f}, 0.124f},
                                 Fitting{Instrument::Engine, {-0.1f, 0.028f}, 0.058f},
                                 Fitting{Instrument::Temperature, {-0.1f, -0.034f}, 0.058f},
@@ -414,7 +437,7 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     const Skin skin(fuselage);
     const Vec3 place = seat.pose.position;
     const float face = place.z + PanelAhead;
-    const float top = PanelTop(place.x);
+    const float top = PanelTop(seat);
     const auto at = [&](float ahead, float height) { return Vec2(face + ahead, place.y + height); };
     const auto wall = [&](float ahead, float height) { return skin.HalfWidthAt(face + ahead, place.y + height); };
     // A hood keeps the sun off. Behind its lip all falls away below the line of sight.
@@ -453,7 +476,7 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
     const Skin skin(fuselage);
     const int first = FirstGlazed(fuselage);
     const int sill = SillOf(fuselage, first);
-    const Vec3 panel(halfWidth, seat.pose.position.y + PanelTop(seat.pose.position.x) - DeckDrop,
+    const Vec3 panel(halfWidth, seat.pose.position.y + PanelTop(seat) - DeckDrop,
                      seat.pose.position.z + PanelAhead + PanelDepth);
     const auto twin = [](int point) { return RibPoints - 1 - point; };
 
@@ -485,6 +508,45 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
            glm::mix(skin.At(rib, twin(edge), true), skin.At(rib + 1, twin(edge), true), share));
     craft.Furnish(
         Facing(Sheet(rows), Axis::Up).TwoSided().Paint(IsShared(seat.pose.position.x) ? AntiGlare : NoseCover));
+}
+
+void AddCanopyFrame(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat) {
+    constexpr float LeansAhead = 0.3f;  // m, to look out
+    constexpr float Width = 0.048f;     // m, at 1 m from his eyes
+    constexpr float Depth = 0.04f;      // m
+    // As he sees it: m to the right and up, 1 m before his eyes.
+    constexpr std::array Edge{Vec2(1.12f, 0), Vec2(1.13f, 0.4f), Vec2(1.08f, 0.52f), Vec2(0.96f, 0.56f)};
+    const Skin skin(fuselage);
+    const Vec3 eyes = seat.pose.Point(SeatedBody::Eyes) + Axis::Forward * LeansAhead;
+    const float face = seat.pose.position.z + PanelAhead;
+    const float sill = seat.pose.position.y + PanelTop(seat) - 0.02f;
+
+    // From the panel's end up the wall and over to the other side, along the glass.
+    Path right{{skin.HalfWidthAt(face, sill), sill, face}};
+    for (const Vec2& at : Edge) {
+        const Vec3 direction = glm::normalize(Vec3(at, 1));
+        right.push_back(eyes + direction * skin.DistanceToWall(eyes, direction));
+    }
+    Path bow = right;
+    for (const Vec3& corner : right | std::views::reverse) {
+        bow.push_back(corner * Vec3(-1, 1, 1));
+    }
+    std::vector<Path> sections;
+    for (std::size_t index = 0; index < bow.size(); ++index) {
+        const Vec3 along = bow[std::min(index + 1, bow.size() - 1)] - bow[index == 0 ? 0 : index - 1];
+        const Vec3 away = bow[index] - eyes;
+        const Vec3 side = glm::normalize(glm::cross(along, away)) * (glm::length(away) * Width / 2);
+        const Vec3 back = glm::normalize(away) * Depth;
+        sections.push_back({bow[index] - side, bow[index] + side, bow[index] + side + back, bow[index] - side + back});
+    }
+    Shape frame = Loft(sections).Paint(Iron);
+
+    // Rails run back from its corners, past his head, which is so within its bounds.
+    const Vec3 corner = right[right.size() - 2];
+    const float behind = seat.pose.position.z - 0.1f;
+    const Vec3 end(skin.HalfWidthAt(behind, corner.y), corner.y, behind);
+    frame.Add(Tube({corner, end}, 0.018f, 4).Paint(Iron).Mirror());
+    craft.lookouts.push_back(frame);
 }
 
 void AddChinGun(Blueprint& craft, Vec3 ring, float length) {

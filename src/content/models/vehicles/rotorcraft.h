@@ -38,6 +38,8 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
 void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float panelHalfWidth);
 /// A pilot's stick, which leans about its foot, and the panel before him. Notes his right hand.
 void AddFlightControls(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& pilot, float panelHalfWidth);
+/// The frame of a narrow canopy around the view of whoever sits there. Others don't see it: it would stand before them.
+void AddCanopyFrame(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat);
 /// A gun under the nose, which hangs from `ring` and is aimed by the co-pilot.
 void AddChinGun(Blueprint& craft, Vec3 ring, float length);
 /// A short wing on each side, from `root` out to `tip`, with a rocket pod and four missiles below each.

@@ -482,7 +482,7 @@ void AddLookout(Blueprint& tank, const TankDesign& design) {
     lookout.Add(Shovel(0.62f).Rotate({0, 84, 0}).Move({0.02f, 0.016f, edge - 0.1f}));
 
     const float slope = Degrees(std::atan2(-fall.y, fall.z));
-    tank.lookout = lookout.Apply(Compose(GlacisPoint(design, 0.6f), Euler(slope, 0, 0)));
+    tank.lookouts.push_back(lookout.Apply(Compose(GlacisPoint(design, 0.6f), Euler(slope, 0, 0))));
 }
 
 }  // namespace

@@ -87,8 +87,9 @@ MeshSource InsideOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
     return DeferredForms(KeyOf(vehicle) + "/inside", blueprint, Vehicles::InsideForms);
 }
 
-MeshSource LookoutOf(const VehicleItem& vehicle, const BlueprintRef& blueprint) {
-    return Deferred(KeyOf(vehicle) + "/lookout", [blueprint] { return Vehicles::LookoutMesh(*blueprint); });
+MeshSource LookoutOf(const VehicleItem& vehicle, const BlueprintRef& blueprint, std::size_t index) {
+    return Deferred(fmt::format("{}/lookout {}", KeyOf(vehicle), index),
+                    [blueprint, index] { return Vehicles::LookoutMesh(*blueprint, index); });
 }
 
 /// Builds one vehicle's model.
@@ -166,20 +167,19 @@ private:
             model.tail = bones[*blueprint.tailBone]->SetName("Tail");
         }
         AddRotors();
-        AddLookout();
+        AddLookouts();
     }
 
-    /// Drawn for the driver alone, whose eye is within its bounds.
-    void AddLookout() {
-        if (blueprint.lookout.faces.empty()) {
-            return;
+    /// Each is drawn for the one whose eye is within its bounds.
+    void AddLookouts() {
+        for (std::size_t index = 0; index < blueprint.lookouts.size(); ++index) {
+            MeshRenderer& lookout = model.body->AddChild("Lookout").Add<MeshRenderer>(
+                nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
+            lookout.shadows = Shadows::Off;
+            lookout.drawDistance = 0;
+            lookout.supplyMeshes = LookoutOf(vehicle, drawing, index);
+            model.scrap.emplace_back(lookout);
         }
-        MeshRenderer& lookout = model.body->AddChild("Lookout").Add<MeshRenderer>(
-            nullptr, Vehicles::SkinMaterial("factory", blueprint.factoryPaint));
-        lookout.shadows = Shadows::Off;
-        lookout.drawDistance = 0;
-        lookout.supplyMeshes = LookoutOf(vehicle, drawing);
-        model.scrap.emplace_back(lookout);
     }
 
     void AddRotors() {
@@ -485,8 +485,8 @@ void PrepareVehicle(const VehicleItem& vehicle) {
     const BlueprintRef blueprint = BlueprintOf(vehicle);
     BodyOf(vehicle, blueprint)();
     InsideOf(vehicle, blueprint)();
-    if (!blueprint->lookout.faces.empty()) {
-        LookoutOf(vehicle, blueprint)();
+    for (std::size_t index = 0; index < blueprint->lookouts.size(); ++index) {
+        LookoutOf(vehicle, blueprint, index)();
     }
     for (const VehicleAttachmentItem& attachment : vehicle.attachments) {
         if (attachment.attachmentType == VehicleAttachmentType::Skin) {
