@@ -18,7 +18,8 @@ layout(std140) uniform Frame {
     vec4 toSun;             // w: how wet it is
     vec4 nearCascade;       // xy: offset and z: scale from the far cascade; w: height of a texel of the shadow map
     vec4 shadowOffsets;     // metres along the normal in the x: near and y: far cascade;
-                            // z: how much of a room's lamplight tells beside daylight
+                            // z: how much of a room's lamplight tells beside daylight;
+                            // w: what sunlit ground adds to the ambients on the shady side of things, as a share of them
     vec4 localPosition[MaxLocalLights];   // from the eye; w: 1 / range
     vec4 localColor[MaxLocalLights];      // w: cone offset
     vec4 localAxis[MaxLocalLights];       // scaled so that dot + offset is the cone's falloff

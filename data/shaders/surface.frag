@@ -251,7 +251,8 @@ void main() {
 #endif
 #if defined(GRAIN) && !defined(TEXTURED)
     // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
-    ambient *= mix(vec3(1.0), albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9)), sheltered);
+    vec3 indoors = albedo.a * (vec3(3.1, 3.25, 3.5) + albedo.a * vec3(1.9, 0.7, -0.9));
+    ambient *= sheltered > 0.0 ? indoors : vec3(mix(albedo.a, 1.0, direct * lit));
     // By night the lamp lights whatever stands in the room, mostly from above.
     ambient += sheltered * max(1.12 - 1.27 * skyLight.w, 0.0) * (0.8 + 0.3 * normal.y) * vec3(0.24, 0.197, 0.154);
 #endif

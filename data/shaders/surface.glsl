@@ -59,7 +59,7 @@ float SunShare(float lit, float strength, float beyond) {
 }
 
 // Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is more:
-// 1, or the mark of a slim bar.
+// how many times as bright the ambient light is in the shade, at least 1, or before surface.vert the mark of a slim bar.
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 
 #ifdef SOFTWARE

@@ -275,7 +275,11 @@ void main() {
     vertexColor.a = wet * (0.25 + 0.45 * grazing * grazing * grazing);
 #else
     vertexColor.rgb *= 1.0 - 0.36 * wet;
-    vertexColor.a *= 1.0 - 0.55 * lightColor.w * (1.0 - outdoors);
+    // What sunlit ground throws into the shade. The sides that turn to the sun or the sky take less of it, or all sides
+    // would look alike.
+    float turned = Saturate(dot(worldNormal, toLight.xyz)) + max(worldNormal.y, 0.0);
+    float bounce = shadowOffsets.w * (1.0 - 0.4 * turned);
+    vertexColor.a = mix(vertexColor.a * (1.0 - 0.55 * lightColor.w), 1.0 + bounce, outdoors);
 #ifdef SOFTWARE
     surface.x = max(surface.x, 0.7 * wet);
 #endif

@@ -78,6 +78,7 @@ struct Lighting {
     bool hasOwnLight = false;  ///< A directional Light has set the three above, and outranks the sky.
     Vec3 ambientAbove{0.46f, 0.52f, 0.64f};
     Vec3 ambientBelow{0.26f, 0.23f, 0.2f};
+    float bounce = 0;  ///< what sunlit ground adds to the two above on the shady side of things, as a share of them
     float colorVision = 1;  ///< Below 1 these lights drain the colour from what they fall on, as moonlight does.
 
     Vec3 fogColor{0.7f, 0.76f, 0.82f};

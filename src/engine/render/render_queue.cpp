@@ -36,6 +36,7 @@ void ApplyThermal(Lighting& lighting) {
     if (share > 0) {
         lighting.litRooms.clear();
     }
+    lighting.bounce *= 1 - share;
     lighting.shadowStrength *= 1 - share;
     if (SkyAppearance* sky = lighting.sky ? &*lighting.sky : nullptr) {
         sky->zenith = Lerp(sky->zenith, Vec3(0.13f), share);

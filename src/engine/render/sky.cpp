@@ -63,6 +63,7 @@ void Sky::Illuminate(Lighting& lighting) const {
     } else if (const Ref<Entity> light = GetEntity().Find("Light"); light && !light->IsActiveSelf()) {
         outdoors.lightColor = Vec3(0);
         outdoors.shadowStrength = 0;
+        outdoors.bounce = 0;
     }
     // By moonlight it is the air that parts far hills from near ground: both have lost their colours.
     const float darkness = glm::smoothstep(0.02f, 0.3f, -outdoors.toSun.y);

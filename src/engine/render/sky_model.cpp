@@ -109,6 +109,12 @@ Vec3 ToLight(Vec3 toSun, Vec3 toMoon, float shareOfMoon) {
     return glm::normalize(glm::mix(Raised(toSun), Raised(toMoon), shareOfMoon) + detour * Vec3(0, 0.2f, -1));
 }
 
+/// Without it the shade would look like dusk at noon. A low sun's light hardly reaches the ground.
+float BounceOf(Vec3 toSun) {
+    constexpr float AtNoon = 0.8f;
+    return AtNoon * glm::smoothstep(0.33f, 0.54f, toSun.y);
+}
+
 Vec3 Greyed(Vec3 color, float amount) {
     const Vec3 coolGrey = Vec3(0.95f, 1, 1.07f) * Luminance(color);
     return glm::mix(color, coolGrey, amount);
@@ -179,6 +185,7 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     const Vec3 scattered = palette.light * (0.27f * gloom);
     lighting.ambientAbove = weathered(palette.ambientAbove + scattered, 0.5f);
     lighting.ambientBelow = weathered(palette.ambientBelow, 0.5f) * (1 - 0.5f * closedNight);
+    lighting.bounce = BounceOf(lighting.toSun) * (1 - gloom);
     const float twilight = gloom * (1 - darkness) * (1 - glm::smoothstep(0.15f, 0.45f, lighting.toSun.y));
     lighting.fogColor = HazeAtTwilight(weathered(palette.haze, 0.65f), twilight) *
                         ((1 - 0.06f * overcast) * (1 + 0.6f * overcast * darkness));

@@ -58,6 +58,7 @@ TEST(SkyModel, LightNeverJumpsAroundTheClock) {
         const Lighting next = at(step + 1);
         EXPECT_LT(glm::distance(now.toLight * now.lightColor.r, next.toLight * next.lightColor.r), 0.08f) << step;
         EXPECT_LT(glm::distance(now.fogColor, next.fogColor), 0.03f) << step;
+        EXPECT_LT(std::abs(now.bounce - next.bounce), 0.02f) << step;
         EXPECT_GT(now.toLight.y, 0) << step;
     }
 }

@@ -49,7 +49,7 @@ FrameUniforms MakeFrameUniforms(const RenderQueue& queue, const QualityLevel& qu
         .toSun{lighting.toSun, lighting.wetness},
         .nearCascade{cascades.NearFromFar(), 1 / static_cast<float>(quality.shadowSize)},
         .shadowOffsets{cascades.TexelSize(ShadowCascades::Near) * OffsetTexels,
-                       cascades.TexelSize(ShadowCascades::Far) * OffsetTexels, indoorLampShare, 0},
+                       cascades.TexelSize(ShadowCascades::Far) * OffsetTexels, indoorLampShare, lighting.bounce},
     };
     const std::span lamps(lighting.localLights);
     for (std::size_t index = 0; index < std::min(lamps.size(), RenderQueue::MaxLocalLights); ++index) {
