@@ -126,6 +126,17 @@ TEST_F(FriendsJourney, AFriendFollowsIntoADeathmatchWithoutAMicrophone) {
     EXPECT_EQ(RelayOf(otter).CurrentRoom()->name, RelayOf(wolf).CurrentRoom()->name);
 }
 
+TEST_F(FriendsJourney, AnInvitationArrivesThoughItsWindowIsClosedAtOnce) {
+    MakeFriends(world, wolf, hawk);
+    OpenRoom(world, wolf);
+    OpenInvitePanel(wolf);
+    wolf.WaitToTap("Send invitation");
+    world.network.SetConditions({.delay = 400ms});
+    wolf.Tap("Send invitation");
+    wolf.Tap("Close", "Invite window");
+    hawk.WaitToSee("wolf invites you");
+}
+
 TEST_F(FriendsJourney, AnInvitationOutlastsARefusal) {
     MakeFriends(world, wolf, hawk);
     OpenRoomBrowser(wolf);

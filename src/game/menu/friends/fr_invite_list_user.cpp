@@ -2,11 +2,9 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
-#include "game/base/ui/main_menu_notification.h"
 #include "game/services/cloud/database.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
-#include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 
 namespace Kestrum::Morvask2::Social {
@@ -14,10 +12,6 @@ namespace {
 
 constexpr double RetrySeconds = 2.5;
 constexpr double AfterSendingSeconds = 1;
-
-Cloud::Path InvitationPath(const std::string& userId, const std::string& roomId) {
-    return UserPath(userId, UserTree::OperationInvites) / roomId;
-}
 
 }  // namespace
 
@@ -28,7 +22,7 @@ void FR_InviteListUser::SetupFriendListUser(const FriendsData& data, int roomId)
 }
 
 Task<> FR_InviteListUser::SetupInviteSystem(std::string roomId) {
-    const Cloud::Path path = InvitationPath(person.userId, roomId);
+    const Cloud::Path path = UserPath(person.userId, UserTree::OperationInvites) / roomId;
     std::optional<Cloud::Snapshot> invitation;
     while (!(invitation = co_await ReadNode(path, "An invitation could not be read:"))) {
         co_await Delay(RetrySeconds);
@@ -62,17 +56,11 @@ Task<> FR_InviteListUser::SendInviteOnClick() {
     }
     isBusy = true;
     RefreshUI();
-    const Cloud::Path path = InvitationPath(person.userId, Online::Relay().CurrentRoom()->name);
-    // Another device may have changed the name, and an invitation under an old one is refused.
-    co_await DBManager::Instance()->RefreshUsername();
-    const std::vector<Cloud::Write> writes{{path / "Sender", UserData::Instance()->GetUsername()},
-                                           {path / "SentTime", Cloud::ServerTime()}};
-    invite_send = co_await Succeeds(Database().Update(writes), "An invitation was not stored:");
+    const std::string room = Online::Relay().CurrentRoom()->name;
+    invite_send = co_await DBManager::Instance()->friends->SendOperationInvite(person.userId, room);
     if (invite_send) {
         RemoveListenerOnlineState();
         co_await Delay(AfterSendingSeconds);
-    } else {
-        Kestrum::UI::MainMenuNotification::SendFailure();
     }
     isBusy = false;
     RefreshUI();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/main_notification_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
 
@@ -212,6 +213,20 @@ Future<bool> FriendsGateway::DeleteFriendFromDB(const std::string& userID) {
             std::erase(FriendsUserIds, userID);
         }
     }));
+}
+
+Future<bool> FriendsGateway::SendOperationInvite(const std::string& userID, const std::string& roomId) {
+    return Start([invitation = UserPath(userID, UserTree::OperationInvites) / roomId]() -> Task<bool> {
+        // Another device may have changed the name, and an invitation under an old one is refused.
+        co_await DBManager::Instance()->RefreshUsername();
+        const std::vector<Cloud::Write> writes{{invitation / "Sender", UserData::Instance()->GetUsername()},
+                                               {invitation / "SentTime", Cloud::ServerTime()}};
+        const bool isStored = co_await Succeeds(Database().Update(writes), "An invitation was not stored:");
+        if (!isStored) {
+            Kestrum::UI::MainMenuNotification::SendFailure();
+        }
+        co_return isStored;
+    });
 }
 
 bool FriendsGateway::IsFriend(const std::string& userId) const {

@@ -44,6 +44,8 @@ public:
     Future<bool> AcceptFriendInvite(const std::string& userID);
     Future<bool> DeniedFriendInvite(const std::string& userID);
     Future<bool> DeleteFriendFromDB(const std::string& userID);
+    /// Into a room. It arrives though the window is closed meanwhile, and a failure is told here for the same reason.
+    Future<bool> SendOperationInvite(const std::string& userID, const std::string& roomId);
 
     bool IsFriend(const std::string& userId) const;
     bool HasAskedMe(const std::string& userId) const;
