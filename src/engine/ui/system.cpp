@@ -197,6 +197,10 @@ bool System::IsStrayTap(Vec2 pixels) {
     return parts->router.IsStray(pixels, *this);
 }
 
+bool System::WasClicked() const {
+    return parts->router.HasClicked();
+}
+
 void System::VisitShown(const std::function<void(Element&, const Pen&)>& visit) {
     for (const Canvas* canvas : ShownCanvases(false)) {
         Element& top = ElementOf(canvas->GetEntity());

@@ -46,6 +46,8 @@ public:
     /// Whether a tap there comes too soon after another one that has brought up something else beneath the finger. Such
     /// a tap clicks nothing.
     bool IsStrayTap(Vec2 pixels);
+    /// Whether a control has been clicked in this frame, so that what comes up now is the player's own doing.
+    bool WasClicked() const;
     /// Calls `visit` for each element that shows on the screen canvases, from the back to the front.
     void VisitShown(const std::function<void(Element&, const Pen&)>& visit);
     /// The screen canvases as triangles, as they are now.

@@ -105,6 +105,10 @@ bool PointerRouter::IsStray(Vec2 position, System& system) const {
            Receiver<PressHandler>(system.HitTest(latestClick.position)) != latestClick.target;
 }
 
+bool PointerRouter::HasClicked() const {
+    return latestClick.time == Time::Now();
+}
+
 void PointerRouter::ForgetClickWithin(const Entity& list) {
     if (latestClick.target && latestClick.target->IsWithin(list)) {
         latestClick = {};

@@ -20,6 +20,7 @@ public:
 
     /// Whether a press there is the second of a double tap, and meets what the first has brought up. It clicks nothing.
     bool IsStray(Vec2 position, System& system) const;
+    bool HasClicked() const;  ///< in this frame
 
 private:
     struct Capture {

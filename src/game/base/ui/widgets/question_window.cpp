@@ -1,5 +1,6 @@
 #include "game/base/ui/widgets/question_window.h"
 
+#include "engine/ui/system.h"
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "game/base/localization/localization_system.h"
@@ -50,8 +51,8 @@ void QuestionWindow::Offer(bool confirm, bool cancel) {
     const Ref<Ui::Text> cancelLabel = cancelButton->GetEntity().GetInChildren<Ui::Text>(Inactive::Include);
     cancelLabel->SetText(LocalizationSystem::GetLocalisedValue(confirm ? "cancel" : "authOk"));
     progressIcon->SetActive(!confirm && !cancel);
-    // Either may come late, beneath the finger that asks again: a payment, or a failure to be read first.
-    if (confirm || cancel) {
+    // What comes late, or changes, may meet the finger that asks again: a payment, or a failure to be read first.
+    if ((confirm || cancel) && (IsOpen() || !Ui::System::Current().WasClicked())) {
         Kestrum::UI::KeepFromStrayTaps((confirm ? confirmButton : cancelButton)->GetEntity());
     }
     if (!IsOpen()) {
