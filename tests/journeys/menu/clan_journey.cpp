@@ -3,6 +3,7 @@
 #include "game/menu/shell/main_manager.h"
 #include "rules/ranks.h"
 #include "server/host/host.h"
+#include "support/playtest/clan_steps.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/veteran.h"
@@ -229,6 +230,20 @@ TEST_F(ClanJourney, AFounderWhoLeavesThePanelAtOnceIsToldWhoAsksToJoin) {
     hawk.WaitToTap("askToJoin");
     hawk.Tap("askToJoin");
     wolf.WaitToTap("Clan alert");
+}
+
+TEST_F(ClanJourney, WhoeverIsTakenInWhileHeFoundsAClanSeesTheOneThatHasHim) {
+    for (const auto& [name, window] :
+         {std::pair("wolf", "Pay with coins"), {"lynx", "Badge"}, {"hawk", "clanRegion"}}) {
+        SCOPED_TRACE(window);
+        Player& founder = Soldier(name, 6000);
+        OpenClan(founder, "createClan");
+        FillIn(founder, "IW", "Iron Wolves");
+        founder.Tap(window);
+        world.RunFor(1s);
+        StoreClan(world, name, {&founder});
+        founder.WaitToTap("Members Tab");
+    }
 }
 
 TEST_F(ClanJourney, WhatCannotBeReadHoldsNobodyUp) {

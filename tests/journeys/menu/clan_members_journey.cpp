@@ -137,18 +137,28 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     EXPECT_FALSE(wolf.CanTap("Clan alert"));
 }
 
-TEST_F(ClanMembersJourney, TwoOfficersTakeTheSamePlayerIn) {
+TEST_F(ClanMembersJourney, TwoOfficersAnswerTheSameRequest) {
     Player& lynx = world.PlayerInMenu("lynx");
     StoreClan(world, "wolves", {&wolf, &hawk});
     Store(world, "ClanDataPublic/wolves/Profile/Details/AppType", 1);
     Store(world, "ClanDataPrivate/wolves/Roles/5", {{"name", "Officer"}, {"permission", 1}, {"color", 0}});
     Store(world, Path("ClanDataPublic/wolves/Members") / IdOf(hawk) / "Role", 5);
-    lynx.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
+    const auto ask = [&] {
+        lynx.Inside([] { DBManager::Instance()->clans->SentInviteClan("wolves"); });
+        wolf.WaitToTap("Accept request");
+        hawk.WaitToTap("Accept request");
+    };
     for (Player* officer : {&wolf, &hawk}) {
         OpenTab(*officer, "Requests Tab");
-        officer->WaitToTap("Accept request");
         world.network.SetConditions(officer->Name(), {.delay = 300ms});
     }
+    ask();
+    wolf.Tap("Decline request");
+    hawk.Tap("Accept request");
+    hawk.WaitToSee("This request is no longer there");
+    EXPECT_EQ(ClanOf(lynx), "");
+
+    ask();
     wolf.Tap("Accept request");
     hawk.Tap("Accept request");
     wolf.WaitToSee("Done");

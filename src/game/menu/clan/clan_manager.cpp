@@ -14,6 +14,7 @@
 #include "game/menu/clan/clan_requests.h"
 #include "game/menu/clan/squad_badge_editor.h"
 #include "game/menu/shell/main_manager.h"
+#include "game/menu/widgets/country_flag_selector.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/record/user_data.h"
 #include "rules/clan_limits.h"
@@ -139,6 +140,10 @@ void ClanManager::RequestClanMainPage(const std::string& clanId, bool tryAgain) 
         return;
     }
     if (shownClanId != clanId) {
+        // He may have been founding one when another took him in.
+        squadBadgeEditor->CloseBadgeEditor();
+        mainManager->ui.flagSelector->Get<UI::CountryFlagSelector>()->OnClickCloseSelector();
+        mainManager->ui.buyItemPanel.panel->Dismiss();
         menuClanFlag3D->Hide();
         ui.mainTabManager->OpenFirstTab();
         shownClanId = clanId;

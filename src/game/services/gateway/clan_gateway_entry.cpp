@@ -345,7 +345,8 @@ Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
         co_return ClanAnswer{.success = true};
     }
     if (!isStored) {
-        co_return Refusal(co_await WhyRefused(clanId));
+        const bool isGone = CurrentClanData && !CurrentClanData->PrivateClanData.Requests.Incoming.contains(userId);
+        co_return Refusal(isGone ? "joinRequestGone" : co_await WhyRefused(clanId));
     }
     co_return otherClan->Exists() ? Refusal("playerJoinAnother") : ClanAnswer{.success = true};
 }
