@@ -139,7 +139,7 @@ Node Node::Primary() const {
 }
 
 Node Node::Danger() const {
-    return Border(Theme::Negative).TintContents(Theme::NegativeText);
+    return Background(Theme::Lit).FadeTo(Theme::Raised).Border(Theme::Negative).TintContents(Theme::NegativeText);
 }
 
 Node Node::Plain() const {

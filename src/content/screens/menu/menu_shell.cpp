@@ -94,6 +94,13 @@ Template InvitationRow() {
     });
 }
 
+/// He loses his soldier by it, and its red button says so.
+Ui::Node GuestSignOutWindow(Ref<QuestionWindow>& field) {
+    const Ui::Node window = Window<QuestionWindow>("signOut").Named("Guest sign-out window").Bind(field);
+    window.Part("Confirm").Danger();
+    return window;
+}
+
 /// Nothing is ranked yet, so no button leads here.
 Ui::Node Leaderboard(const Ref<MainManager>& menu) {
     return Stack(TitleBar(BackButton().OnClick(menu, &MainManager::OpenPanel, Panels::Lobby), "leaderboard")
@@ -136,6 +143,7 @@ MenuShell BuildMenuShell() {
     Screen("Menu windows", Theme::Order::Window)
         .Children(BuyWindow(ui.buyItemPanel), CreateRoomWindow(ui.createRoomPanel),
                   Window<QuestionWindow>().Named("Question window").Bind(ui.roomMainPanel),
+                  GuestSignOutWindow(ui.guestSignOutPanel),
                   NotificationCard("account-plus")
                       .Bind(ui.friendNotification)
                       .OnClick(menu, &MainManager::NotificationOnClickEvent),

@@ -1,5 +1,7 @@
 // Invitations, notices, and the ways out of the menu.
 
+#include <ranges>
+
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "game/base/framework/events.h"
@@ -30,7 +32,9 @@ constexpr double AfterSignOutSeconds = 3;
 void MainManager::RefreshInbox() {
     DBManager& db = *DBManager::Instance();
     ui.inboxContent->DestroyChildren();
-    for (const OperationInviteData& invitation : std::vector(db.friends->operationInviteCache)) {
+    // The newest first, as the room of an older one may be gone.
+    const std::vector<OperationInviteData> invitations = db.friends->operationInviteCache;
+    for (const OperationInviteData& invitation : std::views::reverse(invitations)) {
         if (DBManager::TimeIsExpired(invitation.sentTime, FriendsGateway::operationInvite_Expired_Second)) {
             db.friends->RemoveOperationInviteCacheList(invitation.opId);
         } else {
@@ -127,9 +131,9 @@ void MainManager::ResetBuyPanel() {
 void MainManager::AccountLogoutRequest() {
     const std::optional<Cloud::User>& account = Database().CurrentUser();
     const bool isGuest = account && account->IsGuest();
-    ui.roomMainPanel->Ask("signOut",
-                          LocalizationSystem::GetLocalisedValue(isGuest ? "signOutGuestInfo" : "signOutInfo"),
-                          [this] { SignOutConfirmOnClick(); });
+    const Ref<QuestionWindow> window = isGuest ? ui.guestSignOutPanel : ui.roomMainPanel;
+    window->Ask("signOut", LocalizationSystem::GetLocalisedValue(isGuest ? "signOutGuestInfo" : "signOutInfo"),
+                [this] { SignOutConfirmOnClick(); });
 }
 
 void MainManager::SignOutConfirmOnClick() {
@@ -140,6 +144,7 @@ void MainManager::SignOutConfirmOnClick() {
 }
 
 Task<> MainManager::SignOut() {
+    ui.guestSignOutPanel->Dismiss();
     ui.roomMainPanel->ShowProgress("signOut", LocalizationSystem::GetLocalisedValue("signingOutInfo"));
     signOutBegan.Call();
     // At once, or the match of the player's room could take the menu away, and this routine with it.

@@ -78,6 +78,7 @@ struct UIElements {
     Ref<Entity> QuestStoreNotification;
 
     Ref<QuestionWindow> roomMainPanel;
+    Ref<QuestionWindow> guestSignOutPanel;
     Ref<Ui::ModalWindow> networkNotification;
     Ref<Ui::Notification> friendNotification;
     BuyItemPanel buyItemPanel;

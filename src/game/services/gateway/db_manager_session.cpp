@@ -35,6 +35,7 @@ void DBManager::BeginSession(const std::string& userId) {
         friends->operationInviteCache.clear();
     }
     ForgetUser();
+    signInHasEnded = false;
     sessionUserId = userId;
     user.SetUserId(userId);
 }
