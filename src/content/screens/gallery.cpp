@@ -129,10 +129,11 @@ Ui::Node ControlSheet() {
         return field;
     };
     const auto stat = [](StatsBarType type, float value, float other) {
-        return StatsBar(type).With<Kestrum::UI::StatsBarUI>([=](auto& bar) {
-            bar.SetValue(value);
-            bar.ToCompareValue(other);
-        });
+        Ref<Kestrum::UI::StatsBarUI> bar;
+        const Ui::Node measure = Measure(Raw("Figure"), type, bar);
+        bar->SetValue(value);
+        bar->ToCompareValue(other);
+        return measure;
     };
     const Ui::Node form =
         Panel({.gap = Theme::WideGap}, filled(TextField(Raw("E-mail"), "email"), "wolf@example.org"),

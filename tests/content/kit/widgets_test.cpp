@@ -150,11 +150,12 @@ TEST_F(KitTest, ASliderTellsOfCodeAndFingersAndItsReadoutFollows) {
 
 TEST_F(KitTest, AStatsBarShowsGainAndLossAboveTheBaseArmour) {
     Ref<StatsBarUI> bar;
-    Show([&] { return StatsBar(StatsBarType::Armor).Bind(bar); });
+    Show([&] { return Measure(Raw("Armour"), StatsBarType::Armor, bar); });
     const auto fill = [&](int child) { return bar->GetEntity().Child(child)->Get<Ui::Image>()->Fill(); };
     bar->SetValue(570);
     bar->ToCompareValue(320);
     EXPECT_EQ(Vec3(fill(0), fill(1), fill(2)), Vec3(0.5f, 0.25f, 0.25f));
+    EXPECT_TRUE(bar->downIcon->IsActive() && !bar->upIcon->IsActive());
 }
 
 TEST_F(KitTest, ToastsAndNotificationsComeAndGoByThemselves) {

@@ -40,14 +40,18 @@ Ui::Node RingBar(float diameter, float fill) {
     return Circle(diameter, Theme::Line).Named("Ring").Children(arc).WithMain(arc.Get<Ui::Image>());
 }
 
-Ui::Node StatsBar(Kestrum::UI::StatsBarType type) {
-    const Ui::Node bar = Track().Named("Stats bar");
-    bar.Add<Kestrum::UI::StatsBarUI>()->Type = type;
-    return bar.Children(BarLayer(Theme::Negative, 0), BarLayer(Theme::Positive, 0), BarLayer(Theme::Text, 0));
-}
-
 Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
-    return Column({.gap = 4}, Label(words).Caption(), StatsBar(type).Bind(field));
+    constexpr float ArrowSize = 20;
+    const Ui::Node bar =
+        Track()
+            .Named("Stats bar")
+            .Children(BarLayer(Theme::Negative, 0), BarLayer(Theme::Positive, 0), BarLayer(Theme::Text, 0));
+    field = bar.Add<Kestrum::UI::StatsBarUI>();
+    field->Type = type;
+    const Ui::Node name = Row({.gap = 0}, Label(words).Caption().Grow(),
+                              Icon("arrow-up-bold", ArrowSize).Tint(Theme::Positive).Hidden().Bind(field->upIcon),
+                              Icon("arrow-down-bold", ArrowSize).Tint(Theme::Negative).Hidden().Bind(field->downIcon));
+    return Column({.gap = 4}, name, bar);
 }
 
 Ui::Node Spinner(float diameter) {

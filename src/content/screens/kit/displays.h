@@ -10,9 +10,7 @@ namespace Content {
 Ui::Node Bar(float fill = 0, Color color = Theme::Accent);
 /// The same, clockwise round a circle.
 Ui::Node RingBar(float diameter, float fill = 0);
-/// StatsBarUI.
-Ui::Node StatsBar(Kestrum::UI::StatsBarType type);
-/// The same below its name.
+/// A figure as a bar below its name.
 Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field);
 /// It turns for as long as it is active.
 Ui::Node Spinner(float diameter = 40);

@@ -38,6 +38,7 @@ void StatsBarUI::SetValue(float value) {
     normalBar->SetFill(Share(value));
     negativeBar->SetFill(Share(value));
     currentValue = value;
+    ShowArrows(value);
 }
 
 void StatsBarUI::ToCompareValue(float compareValue) {
@@ -47,6 +48,12 @@ void StatsBarUI::ToCompareValue(float compareValue) {
     positiveBar->SetFill(Share(compareValue));
     negativeBar->SetFill(Share(currentValue));
     normalBar->SetFill(Share(std::min(compareValue, currentValue)));
+    ShowArrows(compareValue);
+}
+
+void StatsBarUI::ShowArrows(float compareValue) const {
+    upIcon->SetActive(compareValue > currentValue);
+    downIcon->SetActive(compareValue < currentValue);
 }
 
 }  // namespace Kestrum::UI

@@ -15,6 +15,8 @@ public:
     static constexpr float DEFAULT_ARMOR = 70;  ///< What everything has, and so no bar shows.
 
     StatsBarType Type = StatsBarType::NoneSelect;
+    Ref<Entity> upIcon;  ///< Red and green alone would not tell everybody.
+    Ref<Entity> downIcon;
     float maxValue = 1;
     float currentValue = 0;
 
@@ -26,6 +28,7 @@ public:
 
 private:
     float Share(float value) const;
+    void ShowArrows(float compareValue) const;
 
     Ref<Ui::Image> negativeBar;
     Ref<Ui::Image> positiveBar;
