@@ -6,6 +6,7 @@
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/room_steps.h"
+#include "support/playtest/veteran.h"
 
 namespace Testing {
 namespace {
@@ -95,6 +96,42 @@ TEST(MenuJourney, ASignOutIsCarriedOutThoughThePlayerIsSentToSignInMeanwhile) {
         EXPECT_EQ(IdOf(wolf), "");
         wolf.Tap("Play as guest");
         wolf.WaitToSee("Create your soldier");
+    }
+}
+
+TEST(MenuJourney, ADisabledAccountIsNotToldOfAgainAfterTheNextOne) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    world.Operate({"disable", "wolf"});
+    wolf.WaitToTap("OK");
+    wolf.Tap("OK");
+    RegisterIntoMenu(world, wolf, "hawk@example.org", "hawk");
+    wolf.Tap("settings");
+    wolf.Tap("Sign out");
+    wolf.Tap("Confirm");
+    wolf.WaitToTap("Play as guest");
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees("You were signed out"));
+}
+
+/// The answer may meet a menu that has nothing of the player's left, while the sign-in scene loads.
+TEST(MenuJourney, ABanComesWithTheAnswerToAPurchase) {
+    for (const int frames : {1, 2, 3}) {
+        SCOPED_TRACE(frames);
+        Playtest world;
+        Player& wolf = Veteran(world, "wolf", {{UserTree::SoftCoins, 50'000}, {UserTree::Experience, 90'000}});
+        wolf.Tap("Equipment");
+        wolf.WaitToTap("Vehicle");
+        wolf.Tap("Vehicle");
+        wolf.Tap("Customise");
+        wolf.Tap("Desert");
+        wolf.Tap("Buy with coins");
+        world.network.SetConditions({.delay = 50ms});
+        wolf.Tap("Buy");
+        world.RunUntil([&] { return StoredNumber(world, wolf, UserTree::SoftCoins) < 50'000; });
+        world.RunFor(frames * world.frameTime);
+        world.Operate({"ban", "wolf", "7d"});
+        wolf.WaitToSee("banned");
     }
 }
 

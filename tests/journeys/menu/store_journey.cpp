@@ -111,6 +111,30 @@ TEST_F(StoreJourney, APackMovesBothBalances) {
     Picture("bought");
 }
 
+TEST_F(StoreJourney, APackWhoseAnswerWasLostIsNotPaidTwice) {
+    world.Operate({"grant", "wolf", "premium", "100"});
+    OpenCards();
+    wolf.WaitToTap("Pack 1");
+    const int coins = StoredNumber(world, wolf, UserTree::PremiumCoins);
+    const auto buy = [&] {
+        wolf.WaitToTap("Pack 1");
+        wolf.Tap("Pack 1");
+        wolf.Tap("Confirm", "Buy window");
+    };
+    world.network.SetConditions({.delay = 300ms});
+    buy();
+    world.RunUntil([&] { return StoredNumber(world, wolf, UserTree::PremiumCoins) < coins; });
+    world.network.Cut("wolf");
+    wolf.WaitToSee("Something went wrong", 60s);
+    const int paidOnce = StoredNumber(world, wolf, UserTree::PremiumCoins);
+    world.network.Restore("wolf");
+    for (const int paid : {paidOnce, 2 * paidOnce - coins}) {
+        buy();
+        wolf.WaitToTap("Pack 1");
+        EXPECT_EQ(StoredNumber(world, wolf, UserTree::PremiumCoins), paid);
+    }
+}
+
 TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     // Fewer packs than the screen has room for.
     world.Operate({"set", "Store/Cards", R"([{"Price": 10, "Value": 1}])"});
@@ -165,10 +189,13 @@ TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {
     wolf.Tap("store");
     OpenProduct("VK-4 Carbine");
     wolf.Tap("getFree");
+    wolf.WaitToSee("not equipped yet");
     wolf.WaitToTap("equip");
     wolf.Tap("equip");
     wolf.WaitToSee("Equipped");
     wolf.Tap("Back");
+    wolf.WaitToTap("VK-4 Carbine");
+    EXPECT_FALSE(wolf.Sees("Free"));
     OpenProduct("Quiet Tiger");
     Buy();
     wolf.WaitToTap("equip");

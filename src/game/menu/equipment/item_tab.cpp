@@ -27,6 +27,11 @@ using UI::Sound::UISoundManager;
 
 namespace {
 
+/// A ban sends the player to the sign-in scene, and the menu has nothing of his left while that loads.
+bool IsSentAway() {
+    return UserData::Instance()->GetUserId().empty();
+}
+
 void TellRefusal(const std::string& key) {
     UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(key),
                                                UI::PlayerNotificationType::negative);
@@ -212,6 +217,9 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         co_return;
     }
     const FunctionResult answer = co_await CallBuy(itemId, currency);
+    if (IsSentAway()) {
+        co_return;
+    }
     isRequestRunning = false;
     if (answer.success) {
         OnBought(itemId);
@@ -221,6 +229,10 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         }
         UISoundManager::RequestUISound(boughtSound);
         CloseBuyWindow();
+        if (OfferOf(itemId).state == ItemState::Owned) {
+            UI::MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("notEquippedYet"),
+                                                       UI::PlayerNotificationType::info);
+        }
     } else if (answer.key == "insufficientBalance") {
         NotEnoughMoney();
     } else if (answer.key == StoreGateway::PriceChanged) {
@@ -275,6 +287,9 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
         co_return;
     }
     const FunctionResult answer = co_await (equips ? CallEquip(itemId) : CallUnequip(itemId));
+    if (IsSentAway()) {
+        co_return;
+    }
     isRequestRunning = false;
     if (!answer.success) {
         TellRefusal(answer.key);

@@ -1,10 +1,13 @@
 #include "game/menu/store/featured_product_entry.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "engine/scene/entity.h"
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
+#include "game/menu/store/owned_products.h"
 #include "game/menu/store/product_texts.h"
 #include "game/menu/store/remaining_time.h"
 #include "game/menu/store/store_manager.h"
@@ -20,7 +23,7 @@ void FeaturedProductEntry::Setup(const StoreFeaturedProduct& shown, const Ui::Pi
     nameText->SetLiteral(NameOf(product));
     infoText->SetLiteral(InfoOf(product));
     banner->SetPicture(picture);
-    freePanel->SetActive(product.price == 0);
+    freePanel->SetActive(product.price == 0 && !std::ranges::all_of(product.contents, IsOwned));
     pricePanel->SetActive(product.price != 0);
     priceText->SetText(std::to_string(product.price));
     for (std::size_t type = 0; type < saleTypePanels.size(); ++type) {

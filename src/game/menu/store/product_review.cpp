@@ -258,6 +258,9 @@ void ProductReview::OnBought(const StoreFeaturedProduct& product) {
     RefreshModels(product);
     SetPreviewUI();
     Kestrum::UI::KeepFromStrayTaps(equipButton->GetEntity());  // which takes the place of the one tapped
+    if (StateOf(product) == ProductState::Owned) {
+        UI::MainMenuNotification::SendNotification(Localised("notEquippedYet"), UI::PlayerNotificationType::info);
+    }
 }
 
 /// The operator may have changed the product since it was downloaded.

@@ -248,7 +248,20 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
             cardStatusChanged.Call();
             co_return FunctionResult{.key = PriceChanged};
         }
-        co_return co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
+        const auto stored = co_await ReadNode(OwnPath(UserTree::RoomCards), "The room cards could not be read:");
+        if (!stored) {
+            co_return FunctionResult{};
+        }
+        const std::int64_t cards = stored->AsInt64().value_or(0);
+        const std::optional<UnansweredPack> last = std::exchange(unansweredPack, std::nullopt);
+        if (last && last->itemId == itemId && cards >= last->cards) {
+            co_return FunctionResult{.success = true};
+        }
+        const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
+        if (!answer.success && answer.key.empty()) {
+            unansweredPack = {itemId, cards + CardData.at(itemId).Value};
+        }
+        co_return answer;
     });
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +50,7 @@ public:
                                            int defaultVal = 0);
     /// At the price that the player was shown.
     Future<FunctionResult> CallBuyFeatured(const Store::StoreFeaturedProduct& product);
+    /// Costs nothing if the cards of the last attempt have come, and only its answer was lost.
     Future<FunctionResult> CallBuyRoomCard(int itemId);
     /// Takes nothing while a paid room is still to be opened.
     Future<FunctionResult> CallSpendRoomCard();
@@ -74,8 +77,16 @@ public:
     Signal<> itemsChanged;
 
 private:
+    /// A pack whose purchase was not answered.
+    struct UnansweredPack {
+        int itemId = 0;
+        std::int64_t cards = 0;  ///< that the player has if it has come
+    };
+
     Task<> StartGetCardData();
     Task<bool> GetCardData();
+
+    std::optional<UnansweredPack> unansweredPack;
 };
 
 }  // namespace Kestrum::Morvask2
