@@ -44,8 +44,7 @@ void HeliRotorController::ShowBlades() {
     for (const HeliRotor& each : _rotors) {
         each.disc->GetEntity().SetActive(isBlurred && !isHidden);
         for (const Ref<MeshRenderer>& blade : each.bladeMeshes) {
-            blade->SetEnabled(!isBlurred);
-            blade->shadows = isHidden ? Shadows::Only : Shadows::On;
+            blade->shadows = isBlurred || isHidden ? Shadows::Only : Shadows::On;
         }
     }
 }

@@ -21,7 +21,7 @@ struct HeliRotor {
     Vec3 turnAxis;                               ///< in its own frame, as long as the way round that it goes
     float fullSpeed = 1200;                      ///< degrees in a second
     std::vector<Ref<Entity>> blades;             ///< pivots, which pitch about z
-    std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< Hidden while they blur, with their shadows.
+    std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< Only cast their shadows while they blur.
     Ref<MeshRenderer> disc;                      ///< the blur of a fast rotor
 };
 
@@ -36,7 +36,7 @@ public:
 
 private:
     void ShowBlur(std::size_t index);
-    /// The crew sees neither: a still blade would hang before the pilot, and the blur sweep over him.
+    /// The crew sees only their shadows: a still blade would hang before the pilot, and the blur sweep over him.
     void ShowBlades();
 
     std::size_t shownBlur = 0;
