@@ -49,11 +49,12 @@ std::vector<NamedPlacement> LobbyViews() {
     const Pose torso = CloseView(1.38f, 0.86f);  // with the face below the title
     const Pose weapon{{-0.07f, 1.31f, -1.55f}, ProfileView().rotation};
     const Pose weaponBesideLists{{0.27f, 1.51f, -2.35f}, ProfileView().rotation};
+    const Pose weaponAlone{{-0.16f, 1.41f, -1.34f}, ProfileView().rotation};  // beside its name
     return {{"Default_Pos", LobbyView()},      {"Profile_Pos", ProfileView()},
             {"SoldierScene_0", ProfileView()}, {"SoldierScene_1", head},
             {"SoldierScene_2", torso},         {"SoldierScene_3", torso},
             {"SoldierScene_4", head},          {"WeaponScene_0", weaponBesideLists},
-            {"WeaponScene_1", weapon}};
+            {"WeaponScene_1", weapon},         {"WeaponScene_2", weaponAlone}};
 }
 
 Pose BackgroundView() {

@@ -1,5 +1,7 @@
 #include "game/menu/equipment/weapon_item_manager.h"
 
+#include <fmt/format.h>
+
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -99,7 +101,7 @@ void WeaponItemManager::CloseStage() {
 }
 
 void WeaponItemManager::SetCamera(TabView view) {
-    mainManager->menuCameraAnimation->OnOpenView(view == TabView::Lists ? "WeaponScene_0" : "WeaponScene_1");
+    mainManager->menuCameraAnimation->OnOpenView(fmt::format("WeaponScene_{}", static_cast<int>(view)));
 }
 
 void WeaponItemManager::SceneOpened() {
