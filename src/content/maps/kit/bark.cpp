@@ -1,6 +1,7 @@
 #include "content/maps/kit/bark.h"
 
 #include "engine/mesh/noise.h"
+#include "engine/mesh/primitives.h"
 #include "engine/render/material.h"
 #include "engine/render/texture.h"
 
@@ -32,6 +33,51 @@ Image PaintBark() {
 }
 
 }  // namespace
+
+Shape Trunk::Build() const {
+    return Lathe({{radius * 2, -0.6f}, {RadiusAt(Foot), Foot}, {RadiusAt(fork), fork}}, Sides)
+        .Smooth(75)
+        .Deform([this](Vec3 place) {
+            const float spread = 1 + (place.y < 0 ? 0.45f * Ridge(place) : 0);
+            return Vec3(place.x * spread, place.y, place.z * spread) + AsideAt(place.y);
+        });
+}
+
+Shape Trunk::Scars(int count) const {
+    constexpr Color Scar = Color::Hex(0x45403A);
+    Shape scars;
+    for (int index = 0; index < count; ++index) {
+        const float height =
+            Lerp(0.7f, fork, (static_cast<float>(index) + Vary(index, 0, 0.1f, 0.9f)) / static_cast<float>(count));
+        const float half = Vary(index, 1, 0.012f, 0.035f);  // m
+        const int corner = 5 * index / 2;
+        const auto at = [&](float aside, float up) {
+            const auto spot = [&](int side) {
+                const float angle = 2 * Pi * static_cast<float>(side) / Sides;
+                return Vec3(std::cos(angle), 0, std::sin(angle));
+            };
+            const Vec3 outward = Lerp(spot(corner), spot(corner + (aside < 0 ? -1 : 1)), std::abs(aside));
+            return outward * (1.01f * RadiusAt(height + up)) + AsideAt(height + up) + Axis::Up * (height + up);
+        };
+        const std::uint32_t top = scars.AddPoint(at(0, half));
+        const std::uint32_t bottom = scars.AddPoint(at(0, -half));
+        scars.AddTriangle(top, scars.AddPoint(at(Vary(index, 2, 0.4f, 0.95f), 0)), bottom);
+        scars.AddTriangle(top, bottom, scars.AddPoint(at(Vary(index, 3, -0.95f, -0.4f), 0)));
+    }
+    return scars.Paint(Scar);
+}
+
+Solid SolidTrunk(float radius) {
+    constexpr float Height = 5;           // m
+    constexpr float ThickRadius = 0.21f;  // m
+    return {.placed = {ColliderShape::Capsule(radius, Height + 1, {0, Height / 2 - 0.5f, 0})},
+            .surface = Surface::Wood,
+            .heaviestStopped = radius < ThickRadius ? HeaviestCarrier : Infinity};
+}
+
+bool IsLid(const Shape::Spot& spot) {
+    return std::abs(spot.normal.y) > 0.97f;
+}
 
 Shape InBark(Shape wood, Grain grain) {
     wood.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(1 / Brightness); }).ProjectUv(Length);
