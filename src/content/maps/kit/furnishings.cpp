@@ -88,34 +88,8 @@ Shape ContactShade(const Prop& piece) {
             foot.Add(point.position);
         }
     }
-    const Vec2 left(foot.min.x, foot.min.x - Reach);
-    const Vec2 right(foot.max.x, foot.max.x + Reach);
-    const float front = foot.max.z;
-    // Dark in its first corners, and faded in the others.
-    const auto add = [&](Shape& shade, const std::vector<Vec3>& corners, int dark, Vec3 outward) {
-        Shape part = Panel(corners, outward, Dark.WithAlpha(0));
-        for (Shape::Corner& corner : part.faces.front().Corners()) {
-            const auto found = std::ranges::find(corners, part.points[corner.point].position);
-            corner.color.a = found - corners.begin() < dark ? Dark.a : 0;
-        }
-        shade.Add(part);
-    };
-    Shape shade = Mat({left[0], 0}, {right[0], front}, OnFloor, Dark);
-    add(shade,
-        {{left[0], OnFloor, front},
-         {right[0], OnFloor, front},
-         {right[1], OnFloor, front + Reach},
-         {left[1], OnFloor, front + Reach}},
-        2, Axis::Up);
-    for (const Vec2& edge : {left, right}) {
-        add(shade,
-            {{edge[0], OnFloor, 0},
-             {edge[0], OnFloor, front},
-             {edge[1], OnFloor, front + Reach},
-             {edge[1], OnFloor, 0}},
-            2, Axis::Up);
-    }
-    return shade;
+    const Rect inner{{foot.min.x, 0}, {foot.max.x, foot.max.z}};
+    return SoftMat(inner, {{inner.min.x - Reach, 0}, inner.max + Reach}, OnFloor, Dark);
 }
 
 // ---- Laying them out.

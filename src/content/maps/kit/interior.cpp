@@ -346,23 +346,9 @@ Prop& ShadeFeet(Prop& things, float floor) {
         const Pose pose = isUpright ? Pose{placed.position, placed.rotation} : Pose{};
         const Bounds foot = isUpright ? placed.shape.LocalBounds() : bounds;
         const float level = floor + FootShadeLift - pose.position.y;
-        const auto corner = [&](int index, float reach) {
-            const bool isRight = index == 1 || index == 2;
-            return Vec3(isRight ? foot.max.x + reach : foot.min.x - reach, level,
-                        index % 4 > 1 ? foot.max.z + reach : foot.min.z - reach);
-        };
         // What is seen is often a little smaller than the solid, or open below.
-        Shape shade = Mat(OnMap(foot.min), OnMap(foot.max), level, FootShade);
-        for (int side = 0; side < 4; ++side) {
-            const int next = (side + 1) % 4;
-            shade.Add(
-                Panel({corner(side, 0), corner(next, 0), corner(next, Reach), corner(side, Reach)}, Axis::Up, FootShade)
-                    .PaintCorners([&](const Shape::Spot& spot) {
-                        const Vec3 inner = glm::clamp(spot.position, foot.min, foot.max);
-                        const bool isOuter = glm::distance(Flat(inner), Flat(spot.position)) > Reach / 2;
-                        return FootShade.WithAlpha(isOuter ? 0 : FootShade.a);
-                    }));
-        }
+        const Rect inner{OnMap(foot.min), OnMap(foot.max)};
+        Shape shade = SoftMat(inner, {inner.min - Reach, inner.max + Reach}, level, FootShade);
         things.Show(Range::Stain, shade.Apply(Compose(pose.position, pose.rotation)));
     }
     return things;

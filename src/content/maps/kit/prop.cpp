@@ -168,6 +168,26 @@ Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color) {
                  Axis::Up, color);
 }
 
+Shape SoftMat(const Rect& inner, const Rect& outer, float height, Color color) {
+    Shape mat = Mat(inner.min, inner.max, height, color);
+    const auto corner = [height](const Rect& area, int index) {
+        const bool isRight = index == 1 || index == 2;
+        return Vec3(isRight ? area.max.x : area.min.x, height, index > 1 ? area.max.y : area.min.y);
+    };
+    for (int side = 0; side < 4; ++side) {
+        const int next = (side + 1) % 4;
+        const std::vector<Vec3> edge{corner(inner, side), corner(inner, next), corner(outer, next),
+                                     corner(outer, side)};
+        if (glm::cross(edge[1] - edge[0], edge[2] - edge[0]) != Vec3(0)) {
+            mat.Add(Panel(edge, Axis::Up, color).PaintCorners([&](const Shape::Spot& spot) {
+                const Vec2 place = OnMap(spot.position);
+                return color.WithAlpha(glm::clamp(place, inner.min, inner.max) == place ? color.a : 0);
+            }));
+        }
+    }
+    return mat;
+}
+
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color) {
     const Vec3 along = Normalized(to - from);
     return Beam(from, to, Vec2(thickness)).Paint(color).RemoveFaces([&](const Shape::Spot& spot) {

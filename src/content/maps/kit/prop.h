@@ -134,6 +134,8 @@ Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color);
 Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color);
 /// A level rectangle between two opposite corners (x, z), that looks up.
 Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color);
+/// The same with an edge that fades out toward a larger one. Where the two touch, as at a wall, it ends sharply.
+Shape SoftMat(const Rect& inner, const Rect& outer, float height, Color color);
 /// A square bar from one point to another, without ends.
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
 /// A line for Range::Wire: it faces whoever looks, and pales where it is thinner than a pixel.
