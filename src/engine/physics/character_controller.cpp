@@ -7,6 +7,7 @@
 #include "engine/physics/internal/participants.h"
 #include "engine/physics/internal/physics_world.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/physics/room_to_stand.h"
 
 namespace Engine {
 namespace {
@@ -27,7 +28,6 @@ constexpr float SidestepShare =
     0.5f;                            ///< m that a vehicle pushes a figure aside for each metre that it pushes it along
 constexpr float LongestWayOut = 8;   ///< m
 constexpr float WayOutStep = 0.25f;  ///< m
-constexpr int WaysOut = 16;          ///< directions
 constexpr float LedgeClearance = 0.1f;  ///< m above what could be stepped over
 constexpr float HighestLeap = 0.6f;     ///< m above the soles that a jump may get over
 constexpr float HeldUpShare = 0.5f;     ///< of a move: whoever gets on by less looks for a way round
@@ -211,17 +211,13 @@ private:
     /// At that height above the soles.
     bool IsSurroundedBy(const RigidBody& body, Vec3 place, float height) const {
         const Vec3 middle = start.start + place + Axis::Up * (height - start.radius);
-        for (int way = 0; way < WaysOut; ++way) {
-            if (!IsBlocked({middle, WayOut(way)}, LongestWayOut,
+        for (int way = 0; way < WaysAround; ++way) {
+            if (!IsBlocked({middle, WayAround(way)}, LongestWayOut,
                            [&](const Collider& collider) { return ColliderIndex::BodyOf(collider) == &body; })) {
                 return false;
             }
         }
         return true;
-    }
-
-    static Vec3 WayOut(int number) {
-        return AngleAxis(360.0f / WaysOut * static_cast<float>(number), Axis::Up) * Axis::Forward;
     }
 
     template <class Counts>
@@ -258,15 +254,12 @@ private:
                    !collider.Placed().WayOut(capsule);
         };
         const Vec3 middle = (capsule.start + capsule.end) / 2.0f;
-        for (float distance = WayOutStep; distance <= LongestWayOut; distance += WayOutStep) {
-            for (int way = 0; way < WaysOut; ++way) {
-                const Vec3 place = offset + WayOut(way) * distance;
-                if (HasRoomAt(place) && !IsWalledInAt(place) && !IsBlocked({middle, WayOut(way)}, distance, isElse)) {
-                    offset = place;
-                    return;
-                }
-            }
-        }
+        TakePlaceAround(WayOutStep, LongestWayOut, [&](Vec3 way, float distance) {
+            const Vec3 place = offset + way * distance;
+            const bool isFree = HasRoomAt(place) && !IsWalledInAt(place) && !IsBlocked({middle, way}, distance, isElse);
+            offset = isFree ? place : offset;
+            return isFree;
+        });
     }
 
     std::optional<SurfaceHit> Sweep(Vec3 direction, float distance) const {

@@ -1,6 +1,7 @@
 #include "game/match/mode/spawn_point.h"
 
 #include "engine/physics/physics.h"
+#include "engine/physics/room_to_stand.h"
 #include "engine/scene/app.h"
 #include "game/base/framework/game_layers.h"
 
@@ -19,7 +20,7 @@ bool HasRoom(Vec3 feet) {
     constexpr float Radius = 0.4f;  // m
     constexpr float Step = 0.3f;    // m
     constexpr float Height = 1.8f;  // m
-    const RoundSolid soldier{feet + Axis::Up * (Step + Radius), feet + Axis::Up * (Height - Radius), Radius};
+    const RoundSolid soldier = RoomToStand(feet, Radius, Height, Step);
     return !Physics::IsOccupied(soldier, {MaskOf(GameLayers::DEFAULT, GameLayers::COVER)}) &&
            !Physics::IsOccupied(soldier, {.layers = MaskOf(GameLayers::VEHICLE), .triggers = true});
 }

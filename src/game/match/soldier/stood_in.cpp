@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/physics/physics.h"
+#include "engine/physics/room_to_stand.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -16,13 +17,9 @@ constexpr float Girth = 0.4f;  ///< m: a soldier's radius, and a little more
 constexpr float Step = 0.4f;   ///< m that he walks over
 constexpr float Chest = 1.2f;  ///< m
 
-RoundSolid SpaceAbove(Vec3 feet, float height) {
-    return {feet + Axis::Up * (Step + Girth), feet + Axis::Up * (height - Girth), Girth};
-}
-
 bool IsHeldBy(const Entity& scenery, Vec3 feet) {
     constexpr float Headroom = 3;  // m
-    const RoundSolid space = SpaceAbove(feet, Headroom);
+    const RoundSolid space = RoomToStand(feet, Girth, Headroom, Step);
     const auto near = Physics::OverlapSphere((space.start + space.end) / 2.0f, Headroom / 2, {.layers = SceneryLayers});
     return std::ranges::any_of(near, [&](const Ref<Collider>& solid) {
         return solid->GetEntity().IsWithin(scenery) && solid->Placed().Overlaps(space);
@@ -35,7 +32,7 @@ std::optional<Vec3> RoomAt(const Entity& scenery, Vec3 feet, Vec3 place) {
     constexpr float Reach = 1.5f;   // m up or down
     const auto ground = Physics::Raycast({place + Axis::Up * Reach, -Axis::Up}, 2 * Reach, {.layers = SceneryLayers});
     if (!ground || IsHeldBy(scenery, ground->point) || ground->GetEntity().IsWithin(scenery) ||
-        Physics::IsOccupied(SpaceAbove(ground->point, Height), {.layers = SceneryLayers})) {
+        Physics::IsOccupied(RoomToStand(ground->point, Girth, Height, Step), {.layers = SceneryLayers})) {
         return std::nullopt;
     }
     const Ray way{feet + Axis::Up * Chest, ground->point - feet};
@@ -49,23 +46,20 @@ std::optional<Vec3> RoomAt(const Entity& scenery, Vec3 feet, Vec3 place) {
 void FreeSoldierFrom(const Entity& scenery) {
     constexpr float Farthest = 12;  // m
     constexpr float Stride = 0.5f;  // m
-    constexpr int Directions = 16;
     const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
     const Ref<PlayerBehaviour> soldier = game ? game->LocalPlayerBehaviour() : nullptr;
     if (!soldier || soldier->InVehicle() || !IsHeldBy(scenery, soldier->playerObject->Position())) {
         return;
     }
     const Vec3 feet = soldier->playerObject->Position();
-    for (float distance = Stride; distance < Farthest; distance += Stride) {
-        for (int turn = 0; turn < Directions; ++turn) {
-            const Vec3 way = Euler(0, 360.0f / Directions * static_cast<float>(turn), 0) * Axis::Forward;
-            if (const std::optional<Vec3> place = RoomAt(scenery, feet, feet + way * distance)) {
-                soldier->playerObject->SetPosition(*place);
-                soldier->onlinePlayer.playerVariableView->OnTeleported();
-                return;
-            }
+    TakePlaceAround(Stride, Farthest, [&](Vec3 way, float distance) {
+        const std::optional<Vec3> place = RoomAt(scenery, feet, feet + way * distance);
+        if (place) {
+            soldier->playerObject->SetPosition(*place);
+            soldier->onlinePlayer.playerVariableView->OnTeleported();
         }
-    }
+        return place.has_value();
+    });
 }
 
 }  // namespace Kestrum::Morvask2::Player

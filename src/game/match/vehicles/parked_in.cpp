@@ -5,6 +5,7 @@
 
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/physics/room_to_stand.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -71,21 +72,19 @@ std::optional<Pose> RoomAt(const VehicleBehaviour& vehicle, Vec3 place) {
 }
 
 void MoveAside(const VehicleBehaviour& vehicle, const std::vector<Vec3>& figures) {
+    constexpr float Stride = 1;     // m
     constexpr float Farthest = 30;  // m
-    constexpr int Directions = 16;
     Entity& root = vehicle.GetEntity();
-    for (float distance = 1; distance < Farthest; ++distance) {
-        for (int turn = 0; turn < Directions; ++turn) {
-            const Vec3 way = Euler(0, 360.0f / Directions * static_cast<float>(turn), 0) * Axis::Forward;
-            const std::optional<Pose> pose = RoomAt(vehicle, root.Position() + way * distance);
-            if (pose && !CoversAny(figures, vehicle, *pose)) {
-                root.SetPose(pose->position, pose->rotation);
-                vehicle.compoments.body->SetVelocity({});
-                vehicle.compoments.body->SetAngularVelocity({});
-                return;
-            }
+    TakePlaceAround(Stride, Farthest, [&](Vec3 way, float distance) {
+        const std::optional<Pose> pose = RoomAt(vehicle, root.Position() + way * distance);
+        const bool isFree = pose && !CoversAny(figures, vehicle, *pose);
+        if (isFree) {
+            root.SetPose(pose->position, pose->rotation);
+            vehicle.compoments.body->SetVelocity({});
+            vehicle.compoments.body->SetAngularVelocity({});
         }
-    }
+        return isFree;
+    });
 }
 
 }  // namespace
