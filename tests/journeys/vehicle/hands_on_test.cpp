@@ -334,6 +334,25 @@ TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
     }
 }
 
+TEST(VehicleJourney, ALockedTankOnTheRingLeavesThoseWhomItRefusesTheOfferToCallOne) {
+    using Kestrum::Morvask2::Vehicle::DoorState;
+    constexpr int Tank = 33;
+    auto [world, room, wolf, hawk] = TwoPlayers({}, {.touchControls = false});
+    Driver driver(world, wolf);
+    VehicleBehaviour& tank = driver.Call(Tank);
+    SoldierControls feet(world, hawk);
+    feet.PlaceAt(Interactive::vehicleSpawner);
+    const Vec3 ring = feet.Position();
+    feet.PlaceAt(ring + Vec3(0, 0, 8));
+    wolf.Inside([&] { tank.GetEntity().SetPose(ring + Vec3(0, 0.3f, 0), Quat()); });
+    world.RunFor(3s);
+    feet.PlaceAt(ring + Vec3(2.3f, 0, 0));
+    hawk.WaitToSee("Drive", 1s);
+    wolf.Inside([&] { tank.OnChangeDoorSettings(tank.owner, DoorState::Locked); });
+    hawk.WaitToSee("Call a vehicle", 2s);
+    hawk.Screenshot("vehicles/locked_on_the_ring");
+}
+
 TEST(VehicleJourney, ATanksThirdManIsToldOfTheSeatAndItsDriverStaysOnHisSideOfAWall) {
     constexpr int Tank = 33;
     auto [world, room, wolf, hawk] = TwoPlayers();

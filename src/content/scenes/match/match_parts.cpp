@@ -109,12 +109,15 @@ void AddGlowingRing(Entity& zone, const Maps::Volume& volume) {
 }  // namespace
 
 void AddVehicleServices(const Maps::MapSites& sites) {
+    constexpr float BesideTheRing = 1;  // m, as a tank may stand on all of it
     Entity& parks = CreateEntity("Parks");
     parks.Add<VehicleSpawnManager>();
     Entity& zones = CreateEntity("Vehicle zones");
     for (const Maps::ParkSite& site : sites.parks) {
         const Interactive kind = site.forHelicopters ? Interactive::HelicopterSpawner : Interactive::vehicleSpawner;
-        InteractiveCollider& spawner = AddInteraction(zones, "Spawner", site.spawner, kind);
+        Maps::Volume zone = site.spawner;
+        zone.size += 2 * BesideTheRing * Vec3(1, 0, 1);
+        InteractiveCollider& spawner = AddInteraction(zones, "Spawner", zone, kind);
         const Vec3 reach = site.spawner.size / 2.0f;
         spawner.thing = {-reach, reach};  // All of the ring, as a car may be parked on it.
         spawner.vehSpawnManager = AddPark(parks, site);

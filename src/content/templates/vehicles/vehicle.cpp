@@ -238,6 +238,7 @@ void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
         flies ? GameCore::Interactive::helicopter : GameCore::Interactive::vehicle);
     doors.thing = {-places.bounds.Extents(), places.bounds.Extents()};
     doors.isAvailable = [&vehicle](int seat) { return seat != SoldierSeat::Driver || !vehicle.IsSeatFull(seat); };
+    doors.refuses = [&vehicle](const Player::PlayerBehaviour& soldier) { return vehicle.IsBarredTo(soldier); };
 }
 
 void BuildMatchVehicle(Entity& root, const VehicleItem& item) {

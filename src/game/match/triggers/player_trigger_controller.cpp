@@ -22,8 +22,10 @@ void PlayerTriggerController::OnTriggerStay(Collider& other) {
     if (!zone || zone->_interactive == GameCore::Interactive::door) {
         return;
     }
-    const Vec3 place = GetEntity().Position();
-    if (!nearest || zone->DistanceFrom(place) < nearest->DistanceFrom(place)) {
+    const auto order = [this](const InteractiveCollider& each) {
+        return std::pair(each.refuses && each.refuses(*player), each.DistanceFrom(GetEntity().Position()));
+    };
+    if (!nearest || order(*zone) < order(*nearest)) {
         nearest = zone;
     }
 }

@@ -13,7 +13,7 @@ namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 
 /// Beside a soldier's controller: tells the soldier, in each physics step, of the interactive zone that it stands in,
-/// or of the one with the nearest thing.
+/// or of the one with the nearest thing. One that would refuse him comes last.
 class PlayerTriggerController final : public Component, public ContactListener {
 public:
     Ref<PlayerBehaviour> player;

@@ -7,6 +7,10 @@
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 
+namespace Kestrum::Morvask2::Player {
+class PlayerBehaviour;
+}
+
 namespace Kestrum::Morvask2::GameCore {
 
 class InteractiveDoor;
@@ -27,6 +31,8 @@ public:
     Ref<Entity> vehSpawnManager;  ///< The park where vehicles that are called here appear.
     /// Whether that option can be had now, such as a seat that is free. Without it, every option can.
     std::function<bool(int option)> isAvailable;
+    /// Whether it would turn that soldier away. Then any other zone around him comes first.
+    std::function<bool(const Player::PlayerBehaviour& soldier)> refuses;
 
     /// m along the ground from a place to the thing.
     float DistanceFrom(Vec3 place) const;
