@@ -194,7 +194,7 @@ void RelayClient::Handlers::On(const Protocol::RemoteCall& call, const Stamp& st
 
 void RelayClient::Handlers::On(const Protocol::RequestOwnership& request, const Stamp& stamp) {
     const PlayerRef requester = client.room->FindPlayer(stamp.sender);
-    if (requester && client.objects->MayDisposeOf(request.view)) {
+    if (requester && client.objects->MayGiveAway(request.view)) {
         client.objects->ownershipRequested.Call(request.view, requester);
     }
 }

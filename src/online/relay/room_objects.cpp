@@ -14,6 +14,12 @@ bool RoomObjects::MayDisposeOf(ViewId view) const {
     return client.InRoom() && ControllerOf(view) == localActor && !beingGivenAway.contains(view);
 }
 
+bool RoomObjects::MayGiveAway(ViewId view) const {
+    const NetworkObject* object = table.Find(view);
+    const bool isMasters = object && object->creation.roomObject && client.IsMaster();
+    return MayDisposeOf(view) || (isMasters && !beingGivenAway.contains(view));
+}
+
 const NetworkObject* RoomObjects::Create(Protocol::CreateObject creation) {
     const bool hasIds = creation.viewCount >= 1 && creation.viewCount <= Protocol::MostViewsPerObject &&
                         nextView + creation.viewCount <= (localActor + 1) * Protocol::ViewIdsPerActor;
@@ -44,7 +50,7 @@ void RoomObjects::RequestOwnership(ViewId view) {
 }
 
 bool RoomObjects::TransferOwnership(ViewId view, int actor) {
-    if (!MayDisposeOf(view)) {
+    if (!MayGiveAway(view)) {
         return false;
     }
     beingGivenAway.insert(view);

@@ -25,6 +25,9 @@ public:
     int ControllerOf(ViewId view) const;
     /// Whether this player controls the view and is not in the middle of giving it away.
     bool MayDisposeOf(ViewId view) const;
+    /// The same, or the view is the room's and this player its master, who steps in for a controller that does not
+    /// answer.
+    bool MayGiveAway(ViewId view) const;
 
     /// Numbers the views and tells the room. Null outside a room, or for a room object on another than the master.
     const NetworkObject* Create(RelayProtocol::CreateObject creation);
@@ -32,7 +35,6 @@ public:
     bool Destroy(ViewId id);
     void Call(RelayProtocol::RemoteCall call);
     void RequestOwnership(ViewId view);
-    /// Allowed to the controller.
     bool TransferOwnership(ViewId view, int actor);
     /// Sends one round of states to the others, unreliably.
     void SendStates(const std::vector<ViewState>& states);

@@ -4,6 +4,7 @@
 
 #include "engine/core/guard.h"
 #include "engine/core/log.h"
+#include "engine/scene/app.h"
 #include "engine/scene/entity.h"
 #include "online/relay/relay_client.h"
 #include "online/replication/replicator.h"
@@ -96,7 +97,10 @@ bool NetworkView::Allows(Sender rule, const PlayerRef& sender) const {
 }
 
 void NetworkView::RequestOwnership() {
-    if (replicator) {
+    constexpr double RetryInterval = 0.5;  // s
+    const double now = GetApp().GetTime().now;
+    if (replicator && now >= nextRequest) {
+        nextRequest = now + RetryInterval;
         replicator->Client().Objects().RequestOwnership(id);
     }
 }

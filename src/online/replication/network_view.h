@@ -139,14 +139,17 @@ public:
     }
 
     /// Asks the controller, whose `ownershipRequested` decides. Requests made at once are put to it one after another.
+    /// Whoever needs the view calls this in each frame until it is his: it asks twice a second, and from the second
+    /// time on also the master.
     void RequestOwnership();
-    /// Only the controller can. The owner changes everywhere, here too, when the server says so.
+    /// Only the controller can, and the master with a room object. The owner changes everywhere, here too, when the
+    /// server says so.
     void TransferOwnership(const PlayerRef& newOwner);
     /// Destroys the whole object on every copy, also from inside one of its remote calls. Allowed to the master and to
     /// the controller of the object's first view.
     void DestroyObject();
 
-    /// On the controller, with the requester. To grant it: `view->TransferOwnership(requester)`.
+    /// On the controller or the master, with the requester. To grant it: `view->TransferOwnership(requester)`.
     Engine::Signal<PlayerRef> ownershipRequested;
     /// On every copy, with the previous owner.
     Engine::Signal<PlayerRef> ownershipTransferred;
@@ -207,6 +210,7 @@ private:
     bool mine = true;
     PlayerRef owner;
     PlayerRef controller;
+    double nextRequest = 0;  ///< game time
     RelayArray creationData;
     Engine::Ref<Replicator> replicator;  ///< empty when offline, and once the object has left the room
     std::vector<Handler> handlers;

@@ -92,20 +92,19 @@ void Room::Enter(Session& session, std::int64_t time) {
         joined.players.push_back(RecordOf(member));
     }
     session.Send(std::move(joined));
-    ReplayObjects(session, time);
+    ReplayObjects(objects.IdsInOrderOfCreation(), session, time);
 }
 
-void Room::ReplayObjects(Session& joiner, std::int64_t time) const {
-    const std::vector<ViewId> ids = objects.IdsInOrderOfCreation();
+void Room::ReplayObjects(const std::vector<ViewId>& ids, Session& receiver, std::int64_t time) const {
     for (const ViewId id : ids) {
         const Online::NetworkObject& object = *objects.Find(id);
-        joiner.Send(Stamped(object.creation, object.creator, object.creationTime));
+        receiver.Send(Stamped(object.creation, object.creator, object.creationTime));
     }
     for (const ViewId id : ids) {
         const Online::NetworkObject& object = *objects.Find(id);
         for (int index = 0; index < object.creation.viewCount; ++index) {
             if (const int owner = object.owners[index]; owner != object.FirstOwner()) {
-                joiner.Send(Stamped(Protocol::TransferOwnership{id + index, owner}, owner, time));
+                receiver.Send(Stamped(Protocol::TransferOwnership{id + index, owner}, owner, time));
             }
         }
     }
@@ -299,7 +298,9 @@ bool Room::On(Protocol::DestroyObject& destruction, const Passage& passage) {
         return true;  // its controller and the master may both have destroyed it
     }
     if (passage.sender.actor != Master() && passage.sender.actor != objects.ControllerOf(destruction.id, Master())) {
-        return Refuse(passage, "only its controller or the master destroys an object");
+        // The master may just have given it to another. The sender has removed it already and must have it back.
+        ReplayObjects({destruction.id}, *passage.sender.session, passage.time);
+        return true;
     }
     RemoveObject(destruction.id);
     Forward(destruction, Receivers::Others, passage);
@@ -319,18 +320,21 @@ bool Room::On(Protocol::RequestOwnership& request, const Passage& passage) {
         return true;
     }
     std::vector<int>& requesters = ownershipRequests[request.view];
-    std::erase(requesters, requester);
+    const bool isUnanswered = std::erase(requesters, requester) > 0;
     requesters.push_back(requester);
-    FindMember(objects.ControllerOf(request.view, Master()))->session->Send(Stamped(request, requester, passage.time));
+    const int controller = objects.ControllerOf(request.view, Master());
+    FindMember(controller)->session->Send(Stamped(request, requester, passage.time));
+    if (isUnanswered && controller != Master()) {
+        members.front().session->Send(Stamped(request, requester, passage.time));
+    }
     return true;
 }
 
 bool Room::On(Protocol::TransferOwnership& transfer, const Passage& passage) {
-    if (!objects.Find(transfer.view)) {
-        return true;
-    }
-    if (passage.sender.actor != objects.ControllerOf(transfer.view, Master())) {
-        return Refuse(passage, "only its controller gives a view away");
+    const Online::NetworkObject* object = objects.Find(transfer.view);
+    const bool isMasters = object && object->creation.roomObject && passage.sender.actor == Master();
+    if (!isMasters && passage.sender.actor != objects.ControllerOf(transfer.view, Master())) {
+        return true;  // the master may just have given it to another
     }
     // Only who asked for it gets it: nobody has a view, and what is done with it, thrust upon them.
     if (std::erase(ownershipRequests[transfer.view], transfer.owner) > 0) {

@@ -84,7 +84,7 @@ private:
     int Master() const { return members.front().actor; }
     Protocol::PlayerRecord RecordOf(const Member& member) const;
     Objection ObjectionTo(const Protocol::CreateObject& creation, const Member& creator) const;
-    void ReplayObjects(Session& joiner, std::int64_t time) const;
+    void ReplayObjects(const std::vector<Online::ViewId>& ids, Session& receiver, std::int64_t time) const;
     void RemoveObject(Online::ViewId id);
     void ForwardRequests(Online::ViewId view, std::int64_t time);
     void Forward(Protocol::RoomMessage message, Online::Receivers receivers, const Passage& passage);
@@ -96,7 +96,8 @@ private:
     std::vector<Member> members;  ///< in actor order, so the master is first
     int nextActor = 1;
     Online::ObjectTable objects;
-    /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn.
+    /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn. Who asks again is
+    /// also put to the master, or a controller could keep it by not answering.
     std::map<Online::ViewId, std::vector<int>> ownershipRequests;
     bool listingChanged = false;
 };

@@ -271,12 +271,26 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     EXPECT_EQ(first.Objects().OwnerOf(id), 0) << "it has neither sat in it nor called it";
     hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Locked); });
     world.RunFor(6s);  // Until then they may have got in before they heard of it.
-    attack([&](Rogue& rat) { rat.SitIn(id, SoldierSeat::Driver); });
-    EXPECT_FALSE(car.AnyoneInVehicle()) << "its doors are locked";
+    const ViewId other = AddVehicle(wolf, VehicleType::Wheeled, FieldCar);
+    Rogue newcomer(world, world.PlayerInMenu("vole"), room.Name());
+    for (const ViewId from : {-1, other}) {
+        attack([&](Rogue& rat) { rat.SitIn(from, SoldierSeat::Commander); }, 1s);
+        newcomer.SitIn(id, SoldierSeat::Commander);
+        attack([&](Rogue& rat) { rat.SitIn(id, SoldierSeat::Driver); });
+        EXPECT_FALSE(car.AnyoneInVehicle()) << "its doors are locked";
+    }
+    newcomer.Leave();
     attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 1s);
     hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Open); });
 
-    Board(hawk, SoldierSeat::Driver, id);
+    // Nobody takes the wheel from one who has just sat down, also if he came to the room earlier.
+    hawk.Inside([&] { SoldierSeat::Of(*SoldierOf(hawk)).AcceptVehicleEnter(SoldierSeat::Driver, *own()); });
+    world.RunUntil([&] { return SoldierOf(hawk)->InVehicle(); });
+    attack([&](Rogue& rat) {
+        rat.SitIn(id, SoldierSeat::Driver);
+        rat.Send(RequestOwnership{id});
+    });
+    EXPECT_TRUE(SoldierSeat::Of(*SoldierOf(hawk)).IsDriver() && car.IsMine());
     Board(lynx, SoldierSeat::Commander, id);
     attack([&](Rogue& rat) {
         rat.SitIn(id, rat.Actor() == first.Actor() ? SoldierSeat::Driver : SoldierSeat::Commander);
@@ -286,6 +300,11 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
         rat.SitIn(id, rat.Actor() == first.Actor() ? SoldierSeat::Commander : SoldierSeat::Driver);
         rat.Send(RequestOwnership{id});
     });
+    int moves = 0;
+    SoldierSeat& passenger = SoldierSeat::Of(*SoldierOf(lynx));
+    passenger.OnPlayerChangeSeatEvent.Add(this, [&](int) { ++moves; });
+    attack([&](Rogue& rat) { rat.SitIn(id, passenger.CurrentSeatNumber()); }, 15s);
+    EXPECT_LE(moves, 3) << "he is driven from seat to seat";
     EXPECT_TRUE(SoldierOf(hawk)->InVehicle() && SoldierOf(lynx)->InVehicle());
     EXPECT_TRUE(car.IsMine());
 
@@ -295,16 +314,58 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
         player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).LeaveAtOnce(); });
     }
     world.RunFor(1s);
-    attack([&](Rogue& rat) {
-        rat.SitIn(rat.Actor() == first.Actor() ? id : -1, SoldierSeat::Driver);
-        rat.Send(RequestOwnership{id});
-    });
-    EXPECT_EQ(first.Objects().OwnerOf(id), first.Actor());
-    attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 2s);
+    const auto takeFairly = [&](ViewId vehicle) {
+        attack([&](Rogue& rat) {
+            rat.SitIn(rat.Actor() == first.Actor() ? vehicle : -1, SoldierSeat::Driver);
+            rat.Send(RequestOwnership{vehicle});
+        });
+        EXPECT_EQ(first.Objects().OwnerOf(vehicle), first.Actor());
+        attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 2s);
+    };
+    takeFairly(id);
     hawk.Inside([&] { car.OnReturnVehicleRequest(car.owner); });
     world.RunUntil([&] { return !own() && !wolf.Inside([&] { return VehicleBehaviour::Find(id); }); }, 10s);
     CallVehicle(world, hawk, Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles[FieldCar]);
+
+    takeFairly(other);
+    const VehicleRef kept = Board(lynx, SoldierSeat::Driver, other);
+    world.RunUntil([&] { return kept->IsMine(); }, 6s);
     ExpectUnharmed();
+}
+
+TEST_P(HostileJourney, NobodyIsThrownOutOfAHelicopterOrHeldInIt) {
+    constexpr int Gunship = 6;  // It has no third seat.
+    Player& fox = room.Enter("fox");
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    Player& hawk = Enter("hawk");
+    Player& lynx = Enter("lynx");
+    const VehicleRef craft = Board(hawk, SoldierSeat::Driver, AddVehicle(fox, VehicleType::Helicopter, Gunship));
+    const ViewId id = craft->Id();
+    const Vec3 aloft = craft->GetEntity().Position() + Vec3(0, 100, 0);
+    world.stepping.Add(this, [&] { hawk.Inside([&] { craft->GetEntity().SetPose(aloft, Quat()); }); });
+    BeginAttack();
+    lynx.Inside([&] {
+        SoldierSeat::Of(*SoldierOf(lynx)).AcceptVehicleEnter(SoldierSeat::Commander, *VehicleBehaviour::Find(id));
+    });
+    world.RunUntil([&] { return SoldierOf(lynx)->InVehicle(); });
+    for (int beat = 0; beat < 60; ++beat) {
+        rat.SitIn(id, SoldierSeat::Commander);
+        world.RunFor(100ms);
+    }
+    EXPECT_TRUE(SoldierOf(lynx)->InVehicle()) << "he would fall from the sky";
+
+    const auto askToLeave = [&] {
+        hawk.Inside([&] { SoldierSeat::Of(*SoldierOf(hawk)).OnVehicleExitRequest(); });
+        world.RunFor(1s);
+        return !SoldierOf(hawk)->InVehicle();
+    };
+    EXPECT_FALSE(askToLeave());
+    Leave(fox);
+    world.RunUntil([&] { return rat.IsMaster(); });
+    rat.Send(RequestOwnership{id});
+    rat.Send(TransferOwnership{id, rat.Actor()});
+    world.RunUntil([&] { return !craft->IsMine(); });
+    EXPECT_TRUE(askToLeave()) << "he could never land it";
 }
 
 /// A car that comes out of nowhere and bursts beside them.

@@ -132,7 +132,7 @@ TEST(VehicleJourney, AVehicleThatBurstsWhileItChangesHandsBurstsForAllOrForNobod
     const VehicleRef given = CopyOf(taken, wolf);
     ASSERT_TRUE(given->IsMine());
     given->onlineVehicle.pw->ownershipRequested.Add(nullptr, [&] { given->AddArmor(-given->MaxArmor()); });
-    hawk.Inside([&] { taken.RequestControl(); });
+    hawk.Inside([&] { taken.onlineVehicle.pw->RequestOwnership(); });
     world.RunFor(3s);
     EXPECT_TRUE(taken.IsMine());
     EXPECT_EQ(given->IsExploded(), taken.IsExploded());

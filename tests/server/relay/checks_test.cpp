@@ -39,8 +39,6 @@ TEST_P(RelayChecks, WhatAMemberMayNotDoIsRefusedAndChangesNothing) {
         CreateObject{.id = 200'001, .roomObject = true},
         CreateObject{.id = 200'002, .position = Engine::Vec3(Engine::Infinity)},
         CreateObject{.id = 200'003, .data = {std::string(Limits::CreationDataBytes, 'x')}},
-        DestroyObject{mastersView},
-        TransferOwnership{mastersView, 2},
     };
     for (const char* key : {"GMP", "RV", "FF", "TP", "DL", "W", "GSW", "GST", "RS", "GS"}) {
         forbidden.push_back(WriteProperties{.values = {{key, std::uint8_t{1}}}});
@@ -51,6 +49,10 @@ TEST_P(RelayChecks, WhatAMemberMayNotDoIsRefusedAndChangesNothing) {
         ++refusals;
         ASSERT_TRUE(world.RunUntil([&] { return rogue.Count<Refused>() == refusals; })) << "case " << refusals;
     }
+    // An honest member may send these, too, while the view is taken from him.
+    rogue.link.Send(RequestOwnership{mastersView});
+    rogue.link.Send(DestroyObject{mastersView});
+    rogue.link.Send(TransferOwnership{mastersView, 2});
     world.Settle();
     EXPECT_THAT(master.diary, IsEmpty());
     EXPECT_TRUE(master.relay.CurrentRoom()->open && master.relay.CurrentRoom()->visible);
@@ -171,6 +173,37 @@ TEST_P(RelayChecks, OnlyTheRoomsViewsChangeHandsAndOnlyToWhoAskedForThem) {
     objects.TransferOwnership(tank, 2);
     world.Settle();
     EXPECT_EQ(objects.ControllerOf(tank), 2);
+}
+
+TEST_P(RelayChecks, TheMasterHandsOnAViewWhoseControllerDoesNotAnswer) {
+    RoguePeer& keeper = world.RogueMember("rat");
+    RelayPeer& bear = world.Member("bear");
+    const ViewId tank = master.relay.Objects().Create({.roomObject = true})->creation.id;
+    keeper.link.Send(RequestOwnership{tank});
+    world.Settle();
+    master.relay.Objects().TransferOwnership(tank, 2);
+    world.Settle();
+    int requests = 0;
+    master.relay.Objects().ownershipRequested.Add(&master, [&] { ++requests; });
+    for (const int putToMaster : {0, 1}) {
+        bear.relay.Objects().RequestOwnership(tank);
+        world.Settle();
+        EXPECT_EQ(requests, putToMaster);
+    }
+    master.relay.Objects().TransferOwnership(tank, 3);
+    world.Settle();
+
+    // Who removes it before he has heard of that gets it back.
+    const auto lastIs = [&]<class Message>(Message) {
+        const auto* traffic = std::get_if<RoomTraffic>(&keeper.received.back());
+        return traffic && std::holds_alternative<Message>(traffic->message);
+    };
+    keeper.link.Send(DestroyObject{tank});
+    EXPECT_TRUE(world.RunUntil([&] { return lastIs(TransferOwnership{}); }));
+    keeper.received.pop_back();
+    EXPECT_TRUE(lastIs(CreateObject{}));
+    EXPECT_EQ(master.relay.Objects().ControllerOf(tank), 3);
+    EXPECT_EQ(bear.relay.Objects().ControllerOf(tank), 3);
 }
 
 TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {

@@ -40,14 +40,6 @@ void AttackWeaponBehaviour::OnCreate() {
 /// Two may have asked for it in the same moment, so whoever looks through it asks until it is his.
 void AttackWeaponBehaviour::OnUpdate() {
     if (controlOn && !pw->IsMine()) {
-        RequestControl();
-    }
-}
-
-void AttackWeaponBehaviour::RequestControl() {
-    constexpr double RetryInterval = 0.5;  // s
-    if (Time::Now() >= nextControlRequest) {
-        nextControlRequest = Time::Now() + RetryInterval;
         pw->RequestOwnership();
     }
 }

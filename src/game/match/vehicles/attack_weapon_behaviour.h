@@ -71,7 +71,6 @@ public:
     void OnUpdate() override;
 
 private:
-    void RequestControl();
     void FireCannon();
     void FireTVMissle();
     void CannonSync(int ownerId, Vec3 position, Quat rotation, Online::MessageInfo info);
@@ -84,7 +83,6 @@ private:
     int opticZoomIndex = 0;
     double nextTimeToFire = 0;                     ///< game time
     double nextMissile = 0;                        ///< game time
-    double nextControlRequest = 0;                 ///< game time
     std::optional<Online::RateLimit> heardShells;  ///< on the server's clock
 };
 

@@ -18,12 +18,14 @@
 #include "game/match/soldier/relay_player_variable_view.h"
 #include "game/match/soldier/target_dedector.h"
 #include "game/match/vehicles/attack_weapon_behaviour.h"
+#include "game/match/vehicles/seat_periods.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_camera.h"
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_input_system.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
 #include "game/services/settings/options_manager.h"
+#include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Vehicle {
@@ -40,10 +42,20 @@ constexpr float MuffledDecibels = 0;
 constexpr float ClearDecibels = -80;
 constexpr int OnFoot = -1;  ///< As a vehicle id.
 
+/// This game's.
+Ref<PlayerBehaviour> OwnSoldier() {
+    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
+    return game ? game->LocalPlayerBehaviour() : nullptr;
+}
+
 }  // namespace
 
 SoldierSeat& SoldierSeat::Of(const PlayerBehaviour& soldier) {
     return *soldier.GetEntity().Get<SoldierSeat>();
+}
+
+Online::PlayerRef SoldierSeat::Player() const {
+    return soldier->onlinePlayer.pw->Owner();
 }
 
 Ref<VehicleWeaponBehaviour> SoldierSeat::CommandedWeapon() const {
@@ -93,7 +105,7 @@ Ref<VehicleWeaponBehaviour> SoldierSeat::CurrentVehicleWeapon() const {
 }
 
 void SoldierSeat::OnStart() {
-    onFootSince = Time::Now();
+    startedAt = onFootSince = Time::Now();
     wasSeenElsewhere = soldier->IsMine();
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
     soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
@@ -170,7 +182,7 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
         return;
     }
     if (seat == Driver && !vehicle.IsMine()) {
-        vehicle.RequestControl();
+        vehicle.onlineVehicle.pw->RequestOwnership();
     }
     Start(BehindBlack([this, seat, target = Ref<VehicleBehaviour>(vehicle)] {
         if (!target || target->IsExploded()) {
@@ -219,10 +231,10 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
         return;
     }
     if (wanted == Driver && !currentVehicle->IsMine()) {
-        currentVehicle->RequestControl();
+        currentVehicle->onlineVehicle.pw->RequestOwnership();
     }
     if (const Ref<VehicleWeaponBehaviour> weapon = currentVehicle->WeaponOf(wanted); weapon && !weapon->pw->IsMine()) {
-        weapon->RequestControl();
+        weapon->pw->RequestOwnership();
     }
     Start(BehindBlack([this, button] {
         // Another may have been faster, and there may be a second seat of that kind.
@@ -276,7 +288,10 @@ void SoldierSeat::OnVehicleExitRequest() {
 }
 
 bool SoldierSeat::MayLeave() const {
-    const char* refusal = currentVehicle->compoments.drive->ExitRefusal();
+    // A pilot from whom somebody keeps the controls cannot land.
+    const bool isHelpless = IsDriver() && !currentVehicle->IsMine() && !Online::Relay().IsOutOfTouch() &&
+                            Time::Now() - seatedSince > SeatPeriods::Answer;
+    const char* refusal = isHelpless ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
     if (refusal) {
         Refuse(refusal);
     }
@@ -295,6 +310,14 @@ void SoldierSeat::GiveWay() {
         LeaveAtOnce();
         Refuse(wantedToDrive ? "driverSeatFull" : "noFreeSeat");
     }
+}
+
+bool SoldierSeat::MakesRoomFor(const SoldierSeat& other) {
+    constexpr double Times = 3;
+    constexpr double TimesPerSecond = 1 / 300.0;
+    const Duration now = FromSeconds(Time::Now());
+    Online::RateLimit& limit = roomMade.try_emplace(other.Player()->actor, TimesPerSecond, Times, now, 0).first->second;
+    return limit.Spend(1, now);
 }
 
 void SoldierSeat::Refuse(std::string_view textKey) const {
@@ -476,8 +499,7 @@ void SoldierSeat::ApplyView() {
 void SoldierSeat::GiveWayAtTheDoor() {
     constexpr double AtOnce = 1;    // s between this game's soldier and the other getting out
     constexpr float Touch = 0.01f;  // m
-    const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
-    const Ref<PlayerBehaviour> own = game ? game->LocalPlayerBehaviour() : nullptr;
+    const Ref<PlayerBehaviour> own = OwnSoldier();
     const auto cameLater = [&] {
         const Online::PlayerRef player = soldier->onlinePlayer.pw->Owner();
         const Online::PlayerRef ownPlayer = own->onlinePlayer.pw->Owner();
@@ -513,10 +535,10 @@ void SoldierSeat::FollowStream() {
     if (!place) {
         return;
     }
-    // Those who were seen outside do not come through locked doors; a newcomer has not seen anybody get in.
-    constexpr double MeetingTime = 11;  // s; whoever is silent for 10 s has left the match
-    const bool wasOutside = !currentVehicle && Time::Now() - onFootSince > MeetingTime;
-    if (wasOutside && vehicle->IsLockedTo(*soldier)) {
+    // Nobody is seen to come through locked doors, but a newcomer finds others behind them.
+    const Ref<PlayerBehaviour> own = OwnSoldier();
+    const bool isNewHere = !own || Time::Now() - Of(*own).startedAt < SeatPeriods::Acquaintance;
+    if (!currentVehicle && !isNewHere && vehicle->IsLockedTo(*soldier)) {
         return;
     }
     if (!currentVehicle) {

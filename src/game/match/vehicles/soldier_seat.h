@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -9,6 +10,8 @@
 #include "engine/core/signal.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
+#include "online/relay/room.h"
+#include "online/transport/rate_limit.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
@@ -41,6 +44,8 @@ public:
     static SoldierSeat& Of(const Player::PlayerBehaviour& soldier);
     static std::vector<Ref<SoldierSeat>> AllIn(const VehicleBehaviour& vehicle);
 
+    /// Whose soldier it is.
+    Online::PlayerRef Player() const;
     /// Empty on foot.
     Ref<VehicleBehaviour> CurrentVehicleBehaviour() const { return currentVehicle; }
     int CurrentSeatNumber() const;
@@ -76,6 +81,9 @@ public:
     /// The seat is somebody else's: back to the one that he came from, or on to the next. Only who wanted to drive gets
     /// out, unless it flies.
     void GiveWay();
+    /// Whether a passenger makes room for another who came to the room before him. Friends who get in together need it
+    /// now and then; nobody can drive him from seat to seat.
+    bool MakesRoomFor(const SoldierSeat& other);
     /// Out, without a fade.
     void LeaveAtOnce();
     /// Tells its player why he does not get in or out.
@@ -120,9 +128,11 @@ private:
     void GiveWayAtTheDoor();
 
     Ref<VehicleBehaviour> currentVehicle;
-    std::optional<int> seatBefore;  ///< in this vehicle
+    std::optional<int> seatBefore;              ///< in this vehicle
+    std::map<int, Online::RateLimit> roomMade;  ///< by the other's actor number
+    double startedAt = 0;                       ///< game time, like the next two
     double seatedSince = 0;
-    double onFootSince = 0;  ///< game time
+    double onFootSince = 0;
     bool wasSeenElsewhere = false;
     bool isGivingWay = false;  ///< This game's soldier does not feel it.
     bool isChanging = false;

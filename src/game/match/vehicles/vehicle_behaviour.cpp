@@ -144,14 +144,6 @@ void VehicleBehaviour::CheckOwnerInGame() {
     }
 }
 
-void VehicleBehaviour::RequestControl() {
-    constexpr double RetryInterval = 0.5;  // s
-    if (Time::Now() >= nextControlRequest) {
-        nextControlRequest = Time::Now() + RetryInterval;
-        onlineVehicle.pw->RequestOwnership();
-    }
-}
-
 void VehicleBehaviour::OnReturnVehicleRequest(const std::string& requestOwner) {
     onlineVehicle.pw->Call(VehicleCalls::ReturnVehicle, Online::Target::All, requestOwner);
 }

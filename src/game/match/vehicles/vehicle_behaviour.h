@@ -144,10 +144,8 @@ public:
     /// Who sits there, or empty.
     Ref<Player::PlayerBehaviour> Occupant(int seat) const;
     static Ref<Player::PlayerBehaviour> OccupantOf(const Entity& seatPoint);
-    /// Whose seat it is: his who has sat there longest, or of those who came at once, his who entered the room first.
-    static Online::PlayerRef HolderOf(const Entity& seatPoint);
-    /// Gives the controls on `view` to whoever asks and sits at them. While nobody does, the vehicle's player may have
-    /// them, too.
+    /// Gives the controls on `view` to whoever asks and sits at them, or has sat there longest. Who has them and sits
+    /// there keeps them. While nobody does, the vehicle's player may have them, too.
     void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester) const;
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
@@ -156,9 +154,6 @@ public:
     static bool IsAtDeepWater(Vec3 feet, const Entity* vehicle = nullptr);
     /// At every exit he would drown.
     bool IsSurroundedByDeepWater() const;
-
-    /// Asks for its view, which every driver is granted.
-    void RequestControl();
 
     // ---- Its player's orders
     /// On the master: sends it back once it is empty and its player has left the room.
@@ -213,10 +208,9 @@ private:
     bool isDamaged = false;
     bool isExploded = false;
     bool engineIsRunning = false;
-    double openUntil = 0;           ///< game time, and later by the time for which the link was cut since
-    double nextTimeToRepair = 0;    ///< game time
-    double nextControlRequest = 0;  ///< game time
-    float disputedSeconds = 0;      ///< for which another has sat in the local player's seat and has its controls
+    double openUntil = 0;         ///< game time, and later by the time for which the link was cut since
+    double nextTimeToRepair = 0;  ///< game time
+    float sharedSeconds = 0;      ///< for which the local player's seat has also been another's, and rather his
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

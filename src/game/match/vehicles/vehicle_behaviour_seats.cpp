@@ -1,11 +1,13 @@
 // Who may get in, where they sit, and where they get out.
 
 #include "engine/physics/physics.h"
+#include "engine/physics/room_to_stand.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/behaviour_helper.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/player_behaviour.h"
+#include "game/match/vehicles/seat_periods.h"
 #include "game/match/vehicles/soldier_seat.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -24,7 +26,6 @@ namespace {
 
 constexpr int FirstPassenger = 2;
 constexpr int NoSeat = -1;
-constexpr double NewsTime = 3;  ///< s in which everybody has heard of a lock
 
 /// The room that a standing soldier takes up at an exit.
 constexpr float BodyRadius = 0.35f;  // m
@@ -41,18 +42,17 @@ bool IsOpenWay(const Entity& vehicle, Vec3 feet) {
 
 bool HasRoomToStand(Vec3 feet) {
     constexpr float Clearance = 0.1f;  // m above the ground
-    const RoundSolid body{feet + Axis::Up * (BodyRadius + Clearance), feet + Axis::Up * (BodyHeight - BodyRadius),
-                          BodyRadius};
-    return !Physics::IsOccupied(body, {.layers = SceneryLayers});
+    return !Physics::IsOccupied(RoomToStand(feet, BodyRadius, BodyHeight, Clearance), {.layers = SceneryLayers});
 }
 
-/// Whether somebody else sits there who came to the room before this player.
-bool IsSharedWithElder(const Entity& seatPoint, const Online::PlayerRef& player) {
-    return std::ranges::any_of(seatPoint.Children(), [&](const Entity& body) {
-        const auto helper = body.Get<Player::BehaviourHelper>();
-        const Online::PlayerRef occupant = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
-        return occupant && player && occupant->actor < player->actor;
-    });
+std::vector<Ref<SoldierSeat>> OccupantsOf(const Entity& seatPoint) {
+    std::vector<Ref<SoldierSeat>> occupants;
+    for (const Entity& body : seatPoint.Children()) {
+        if (const auto helper = body.Get<Player::BehaviourHelper>()) {
+            occupants.push_back(SoldierSeat::Of(*helper->playerBehaviour));
+        }
+    }
+    return occupants;
 }
 
 }  // namespace
@@ -87,8 +87,7 @@ bool VehicleBehaviour::IsBarredTo(const PlayerBehaviour& player) const {
 }
 
 bool VehicleBehaviour::IsLockedTo(const PlayerBehaviour& player) const {
-    constexpr double AnswerTime = 2;  // s in which everybody has seen who got in before he heard of it
-    return doorState == DoorState::Locked && player.userId != owner && Time::Now() - openUntil > NewsTime + AnswerTime;
+    return doorState == DoorState::Locked && player.userId != owner && Time::Now() - openUntil > SeatPeriods::Answer;
 }
 
 bool VehicleBehaviour::IsSeatFull(int seat) const {
@@ -159,30 +158,18 @@ Ref<PlayerBehaviour> VehicleBehaviour::OccupantOf(const Entity& seatPoint) {
     return helper ? helper->playerBehaviour : nullptr;
 }
 
-Online::PlayerRef VehicleBehaviour::HolderOf(const Entity& seatPoint) {
-    constexpr double AtOnce = 2;  // s, in which each may not have heard of the other
-    Online::PlayerRef holder;
-    double heldSince = 0;
-    for (const Entity& body : seatPoint.Children()) {
-        const auto helper = body.Get<Player::BehaviourHelper>();
-        const Online::PlayerRef occupant = helper ? helper->playerBehaviour->onlinePlayer.pw->Owner() : nullptr;
-        if (!occupant) {
-            continue;
-        }
-        const double since = SoldierSeat::Of(*helper->playerBehaviour).SeatedSince();
-        const bool cameAtOnce = std::abs(since - heldSince) < AtOnce;
-        if (!holder || (cameAtOnce ? occupant->actor < holder->actor : since < heldSince)) {
-            holder = occupant;
-            heldSince = since;
-        }
-    }
-    return holder;
-}
-
 void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& seatPoint,
                                     const Online::PlayerRef& requester) const {
-    const Online::PlayerRef holder = HolderOf(seatPoint);
-    if (requester && !isExploded && (holder ? holder == requester : requester->userId == owner)) {
+    const std::vector<Ref<SoldierSeat>> occupants = OccupantsOf(seatPoint);
+    const auto isServing = [&](const Ref<SoldierSeat>& seat) { return seat->Player() == view.Controller(); };
+    if (isExploded || !requester || std::ranges::any_of(occupants, isServing)) {
+        return;
+    }
+    const auto first = std::ranges::min_element(occupants, {}, &SoldierSeat::SeatedSince);
+    const bool isFirst = first != occupants.end() && (*first)->Player() == requester;
+    // The master steps in for a controller that would have answered by now.
+    const bool mayDecide = view.IsMine() || (isFirst && Time::Now() - (*first)->SeatedSince() > SeatPeriods::News);
+    if (mayDecide && (isFirst || (occupants.empty() && requester->userId == owner))) {
         view.TransferOwnership(requester);
     }
 }
@@ -251,48 +238,43 @@ void VehicleBehaviour::UpdateEngine() {
 /// Who got in while he was cut off from this news sits there in his own game only: the others have not seen him come,
 /// and do not believe it any more.
 void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
-    constexpr double LongestCut = 10;  // s, after which he would have left the match
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
-    const bool isLate = Online::Relay().ServerSeconds() - lock.sendTime > NewsTime;
+    const bool isLate = Online::Relay().ServerSeconds() - lock.sendTime > SeatPeriods::News;
     if (!soldier || !isLate || doorState != DoorState::Locked || soldier->userId == owner) {
         return;
     }
     SoldierSeat& seat = SoldierSeat::Of(*soldier);
-    if (seat.CurrentVehicleBehaviour().Get() == this && Time::Now() - seat.SeatedSince() < LongestCut) {
+    if (seat.CurrentVehicleBehaviour().Get() == this && Time::Now() - seat.SeatedSince() < SeatPeriods::LongestCut) {
         seat.LeaveAtOnce();
         seat.Refuse("lockVehInfo");
     }
 }
 
-/// Two who take one seat at the same moment cannot know of each other. The one whose seat it is not gives way.
+/// Two who take one seat at the same moment, or while one of them is cut off, do not know of each other. At a wheel or
+/// a gun it is his who has the controls, elsewhere his who came to the room first. The other gives way.
 void VehicleBehaviour::SettleSharedSeat() {
-    constexpr float LongestDispute = 4;  // s
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
-    if (!soldier) {
+    if (!soldier || SoldierSeat::Of(*soldier).CurrentVehicleBehaviour().Get() != this) {
         return;
     }
     SoldierSeat& own = SoldierSeat::Of(*soldier);
-    if (own.CurrentVehicleBehaviour().Get() != this) {
-        return;
-    }
-    const Entity& place = *SeatPoint(own.CurrentSeatNumber());
     const Ref<VehicleWeaponBehaviour> weapon = own.CurrentVehicleWeapon();
-    const bool lacksControls = weapon ? !weapon->pw->IsMine() : own.IsDriver() && !IsMine();
-    // One whose link was cut as he sat down was there first in his own game only. The controls tell. Where there are
-    // none, who came to the room last moves over, or out.
-    const Online::PlayerRef player = soldier->onlinePlayer.pw->Owner();
-    const bool isPassenger = !weapon && !own.IsDriver();
+    const Ref<Online::NetworkView> controls = weapon ? weapon->pw : own.IsDriver() ? onlineVehicle.pw : nullptr;
+    std::vector<Ref<SoldierSeat>> rivals = OccupantsOf(*SeatPoint(own.CurrentSeatNumber()));
+    std::erase_if(rivals, [&](const Ref<SoldierSeat>& other) {
+        const Online::PlayerRef player = other->Player();
+        const bool isHis = controls ? player == controls->Controller() : player && player->actor < own.Player()->actor;
+        return other.Get() == &own || !isHis;
+    });
     const bool canGiveWay = FreeSeat() != NoSeat || !compoments.drive->ExitRefusal();
-    const bool isDisputed =
-        isPassenger ? canGiveWay && IsSharedWithElder(place, player) : lacksControls && place.ChildCount() > 1;
-    disputedSeconds = isDisputed ? disputedSeconds + Time::Delta() : 0;
-    if (HolderOf(place) != player || disputedSeconds > LongestDispute) {
-        disputedSeconds = 0;
-        own.GiveWay();
-    } else if (lacksControls && weapon) {
-        weapon->RequestControl();
-    } else if (lacksControls) {
-        RequestControl();
+    sharedSeconds = canGiveWay && !rivals.empty() ? sharedSeconds + Time::Delta() : 0;
+    if (sharedSeconds > SeatPeriods::Sharing) {
+        sharedSeconds = 0;
+        if (controls || std::ranges::any_of(rivals, [&](const auto& rival) { return own.MakesRoomFor(*rival); })) {
+            own.GiveWay();
+        }
+    } else if (controls && !controls->IsMine()) {
+        controls->RequestOwnership();
     }
 }
 

@@ -55,14 +55,6 @@ void VehicleWeaponBehaviour::OnUpdate() {
     UpdateProjectileTarget();
 }
 
-void VehicleWeaponBehaviour::RequestControl() {
-    constexpr double RetryInterval = 0.5;  // s
-    if (Time::Now() >= nextControlRequest) {
-        nextControlRequest = Time::Now() + RetryInterval;
-        pw->RequestOwnership();
-    }
-}
-
 // ---- Fire
 
 void VehicleWeaponBehaviour::FireRequested(int chosenSet) {

@@ -92,8 +92,6 @@ public:
     /// In every frame in which the trigger is held. `chosenSet` is one of `TankWeapons`.
     void FireRequested(int chosenSet);
     void OpticZoomRequested();
-    /// Asks for its view, which every gunner is granted.
-    void RequestControl();
 
     /// The commander's: releases its fire, or withdraws that.
     void OpenFireRequested();
@@ -133,10 +131,9 @@ private:
     bool isOpenFire = false;
     float heatValue = 0;
     bool isHeat = false;
-    double lockedUntil = 0;         ///< game time
-    double nextTimeToFire = 0;      ///< game time
-    double nextControlRequest = 0;  ///< game time
-    bool isTriggerHeld = false;     ///< Since the last update. A touch and a key ask at different times of a frame.
+    double lockedUntil = 0;      ///< game time
+    double nextTimeToFire = 0;   ///< game time
+    bool isTriggerHeld = false;  ///< Since the last update. A touch and a key ask at different times of a frame.
     int opticZoomIndex = 0;
     float hitRange = 0;
     bool shake = false;              ///< The barrel still answers a machine gun's last shot.
