@@ -137,6 +137,12 @@ void SealedListener::Drop(PeerId peer, DisconnectCause cause) {
     Forget(peer);
 }
 
+void SealedListener::CloseAll(DisconnectCause cause) {
+    for (const auto& [peer, seal] : links) {
+        host->Close(peer, static_cast<std::uint8_t>(cause));
+    }
+}
+
 void SealedListener::Forget(PeerId peer) {
     handler.Close(peer);
     links.erase(peer);

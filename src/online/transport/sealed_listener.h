@@ -48,6 +48,8 @@ public:
     void Receive();
     void Send(PeerId peer, std::string_view packet, Delivery delivery) override;
     void Drop(PeerId peer, DisconnectCause cause);
+    /// For the end: the handler hears nothing of it.
+    void CloseAll(DisconnectCause cause);
     /// Puts what was sent on its way, and drops those who do not take it.
     void Flush();
     /// Blocks until there may be something to receive, or until `due`.

@@ -22,7 +22,9 @@ struct RelayServer::State {
 RelayServer::RelayServer(RelayOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
     : state(std::make_unique<State>(std::move(options), clock, std::move(host))) {}
 
-RelayServer::~RelayServer() = default;
+RelayServer::~RelayServer() {
+    state->listener.CloseAll(Online::DisconnectCause::DroppedByServer);
+}
 
 void RelayServer::Pump() {
     state->listener.Receive();

@@ -87,7 +87,7 @@ TEST_P(RelayConnection, AServerThatStopsEndsTheRoomFirst) {
     RelayPeer& wolf = world.Member("wolf");
     world.server.reset();
     ASSERT_TRUE(world.RunUntil([&] { return !wolf.relay.InRoom(); }));
-    EXPECT_THAT(wolf.diary, ElementsAre("roomLeft", "disconnected 8"));
+    EXPECT_THAT(wolf.diary, ElementsAre("roomLeft", "disconnected 7"));
 }
 
 TEST_P(RelayConnection, VersionsAndRegionsDoNotMeet) {
