@@ -33,7 +33,11 @@ const NetworkObject* RoomObjects::Create(Protocol::CreateObject creation) {
 
 bool RoomObjects::Destroy(ViewId id) {
     const NetworkObject* object = table.Find(id);
-    if (!object || object->creation.id != id || !(client.IsMaster() || MayDisposeOf(id))) {
+    if (!object || object->creation.id != id) {
+        return false;
+    }
+    const bool isMasters = object->creation.roomObject && client.IsMaster();
+    if (!isMasters && !MayDisposeOf(id)) {
         return false;
     }
     RelayClient::Handlers{client}.SendToRoom(Protocol::DestroyObject{id});

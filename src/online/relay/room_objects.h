@@ -31,7 +31,7 @@ public:
 
     /// Numbers the views and tells the room. Null outside a room, or for a room object on another than the master.
     const NetworkObject* Create(RelayProtocol::CreateObject creation);
-    /// Allowed to the controller of the object's first view, and to the master.
+    /// Allowed to the controller of the object's first view, and to the master if the object is the room's.
     bool Destroy(ViewId id);
     void Call(RelayProtocol::RemoteCall call);
     void RequestOwnership(ViewId view);

@@ -145,8 +145,8 @@ public:
     /// Only the controller can, and the master with a room object. The owner changes everywhere, here too, when the
     /// server says so.
     void TransferOwnership(const PlayerRef& newOwner);
-    /// Destroys the whole object on every copy, also from inside one of its remote calls. Allowed to the master and to
-    /// the controller of the object's first view.
+    /// Destroys the whole object on every copy, also from inside one of its remote calls. Allowed to the controller of
+    /// the object's first view, and to the master if the object is the room's.
     void DestroyObject();
 
     /// On the controller or the master, with the requester. To grant it: `view->TransferOwnership(requester)`.

@@ -176,7 +176,8 @@ void Replicator::RefreshControl(NetworkView& view) const {
 void Replicator::Destroy(ViewId view) {
     const NetworkObject* object = client.Objects().Table().Find(view);
     if (object && client.InRoom() && !client.Objects().Destroy(object->creation.id)) {
-        Log::Warning("Only its controller or the master can destroy \"{}\"", object->creation.templatePath);
+        Log::Warning("Only its controller, or the master if it is the room's, can destroy \"{}\"",
+                     object->creation.templatePath);
     }
 }
 

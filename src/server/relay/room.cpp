@@ -297,7 +297,8 @@ bool Room::On(Protocol::DestroyObject& destruction, const Passage& passage) {
     if (!object || object->creation.id != destruction.id) {
         return true;  // its controller and the master may both have destroyed it
     }
-    if (passage.sender.actor != Master() && passage.sender.actor != objects.ControllerOf(destruction.id, Master())) {
+    const bool isMasters = object->creation.roomObject && passage.sender.actor == Master();
+    if (!isMasters && passage.sender.actor != objects.ControllerOf(destruction.id, Master())) {
         // The master may just have given it to another. The sender has removed it already and must have it back.
         ReplayObjects({destruction.id}, *passage.sender.session, passage.time);
         return true;

@@ -21,6 +21,7 @@ using Kestrum::Morvask2::GameManagement::EnemyTemplatePath;
 using Kestrum::Morvask2::GameManagement::SandboxTaskManager;
 using Kestrum::Morvask2::GameManagement::TaskTemplatePath;
 using Kestrum::Morvask2::Item::VehicleType;
+using Kestrum::Morvask2::Player::SoldierTemplatePath;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Kestrum::Networking::MultiplayerManager;
 
@@ -72,7 +73,16 @@ protected:
         for (const ViewId task : rat.ObjectsOf(TaskTemplatePath)) {
             rat.Send(DestroyObject{task});
         }
+        DestroySoldiers(rat);
         rat.Leave();
+    }
+
+    static void DestroySoldiers(Rogue& rat) {
+        for (const ViewId soldier : rat.ObjectsOf(SoldierTemplatePath)) {
+            if (soldier != rat.Soldier()) {
+                rat.Send(DestroyObject{soldier});
+            }
+        }
     }
 
     void CallVehicle(Player& player) {
@@ -139,12 +149,13 @@ TEST_P(AftermathJourney, OfAMaster) {
     ExpectMatchGoesOn(wolf, hawk);
 }
 
-TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutOpensAgain) {
+TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutAndEmptiedGoesOn) {
     MatchRoom arena(world, {.map = DeathmatchMap});
     Player& fox = arena.Enter("fox");
     Rogue rat(world, world.PlayerInMenu("rat"), arena.Name());
     Player& wolf = arena.Enter("wolf");
     Leave(fox);
+    DestroySoldiers(rat);
     rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false});
     rat.Send(SetRoomFlags{.open = false, .visible = false});
     world.RunUntil([&] { return EnemyCount(wolf) == 1; }, 5s);
@@ -152,6 +163,8 @@ TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutOpensAgain) {
     world.RunFor(1s + world.network.LongestWay());
     arena.Enter("hawk");
     EXPECT_EQ(EnemyCount(wolf), 0);
+    Deploy(wolf);
+    EXPECT_TRUE(SoldierOf(wolf)->IsAlive());
 }
 
 /// The room's scene is named, but nobody ever sets the match up.

@@ -71,7 +71,7 @@ TEST_P(NetworkObjects, ALateJoinerGetsTheLiveObjectsInOrderAndTheirOwners) {
     const ViewId soldier = Create(hawk, "Soldier");
     world.Settle();
     CreateForRoom(wolf, "Task");
-    wolf.relay.FindView(gone)->DestroyObject();
+    bear.relay.FindView(gone)->DestroyObject();
     wolf.relay.FindView(tank)->GetEntity().SetPosition({50, 0, 0});
     wolf.relay.FindView(tank)->Call(Calls::Complete, Target::All);
     wolf.relay.RaiseEvent(2, {}, Receivers::All);

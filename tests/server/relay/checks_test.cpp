@@ -206,6 +206,23 @@ TEST_P(RelayChecks, TheMasterHandsOnAViewWhoseControllerDoesNotAnswer) {
     EXPECT_EQ(bear.relay.Objects().ControllerOf(tank), 3);
 }
 
+TEST_P(RelayChecks, AMasterDestroysWhatIsTheRoomsAndNobodysSoldier) {
+    RoguePeer& rogue = world.RogueMember("rat");
+    RelayPeer& hawk = world.Member("hawk");
+    const ViewId soldier = hawk.relay.Objects().Create({})->creation.id;
+    const ViewId tank = master.relay.Objects().Create({.roomObject = true})->creation.id;
+    world.Settle();
+    EXPECT_FALSE(master.relay.Objects().Destroy(soldier));
+    master.relay.LeaveRoom();
+    world.Settle();
+    for (const ViewId object : {soldier, tank}) {
+        rogue.link.Send(RoomMessage(DestroyObject{object}));
+    }
+    const Online::ObjectTable& objects = hawk.relay.Objects().Table();
+    ASSERT_TRUE(world.RunUntil([&] { return !objects.Find(tank); }));
+    EXPECT_TRUE(objects.Find(soldier));
+}
+
 TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {
     const auto encoded = [](RoomMessage message) { return Encode(ClientMessage(std::move(message))); };
     const std::pair<std::string, DisconnectCause> cases[] = {
