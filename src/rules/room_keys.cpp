@@ -35,6 +35,7 @@ constexpr std::array RoomRules = std::to_array<NamedRule>({
     {GAME_START_WEATHER, {Writer::Master, ValueType::Byte}},
     {SANDBOX_TASKS, {Writer::MasterBeforeMatch, ValueType::String}},
     {NEXT_TASK_COUNTER, {Writer::Master, ValueType::Int}},
+    {SCENE, {Writer::Master, ValueType::String}},
     {TEAM1_SCORE, {Writer::AnyMember, ValueType::Int}},
     {TEAM2_SCORE, {Writer::AnyMember, ValueType::Int}},
 });
@@ -43,7 +44,7 @@ constexpr std::array RoomRules = std::to_array<NamedRule>({
 
 KeyRule RoomKeyRule(std::string_view key) {
     const auto named = std::ranges::find(RoomRules, key, &NamedRule::key);
-    return named != RoomRules.end() ? named->rule : KeyRule{Writer::Master, ValueType::Any};
+    return named != RoomRules.end() ? named->rule : KeyRule{Writer::Nobody, ValueType::None};
 }
 
 ValueType PlayerKeyType(std::string_view key) {

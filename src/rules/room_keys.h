@@ -32,6 +32,7 @@ inline constexpr std::string_view ROOM_CREATE_TIME = "ST";  ///< double: server 
 inline constexpr std::string_view GAME_START_WEATHER = "GSW";  ///< byte: id of the current weather
 inline constexpr std::string_view NEXT_TASK_COUNTER =
     "NTC";  ///< int: server stamp at which the countdown began, 0 before the first
+inline constexpr std::string_view SCENE = "_scn";                ///< string: the match's scene, by which it begins
 inline constexpr std::string_view GAME_STATE = "GMSTAT";         ///< reserved for team deathmatch
 inline constexpr std::string_view MATCH_START_TIME = "MTCHSRT";  ///< reserved for team deathmatch
 
@@ -57,10 +58,11 @@ inline constexpr std::uint8_t KILL_FEED_EVENT_CODE = 4;
 inline constexpr int SmallestRoom = 4;  ///< players
 inline constexpr int LargestRoom = 12;  ///< players
 
-inline constexpr int LongestRoomTitle = 28;  ///< UTF-16 units
+inline constexpr int LongestRoomTitle = 28;          ///< UTF-16 units
+inline constexpr std::size_t LongestRoomText = 100;  ///< bytes of any property
 
 enum class Writer { Nobody, MasterBeforeMatch, Master, AnyMember };
-enum class ValueType { Any, Byte, Int, Double, String };
+enum class ValueType { None, Any, Byte, Int, Double, String };
 
 /// Who may change a property once the room exists, and what it must hold.
 struct KeyRule {
@@ -68,7 +70,7 @@ struct KeyRule {
     ValueType type;
 };
 
-/// A key that is not named above belongs to the master.
+/// No room has a key without a rule: it would take the place that a match needs for its own.
 KeyRule RoomKeyRule(std::string_view key);
 ValueType PlayerKeyType(std::string_view key);
 bool IsMasterEvent(std::uint8_t code);

@@ -18,21 +18,25 @@ namespace Protocol = Online::RelayProtocol;
 
 namespace {
 
-static_assert(Online::TeamKey == PLAYER_TEAM);
+static_assert(Online::TeamKey == PLAYER_TEAM && Online::SceneKey == SCENE);
 
 bool HasType(const RelayValue& value, ValueType type) {
     switch (type) {
+        case ValueType::None: return false;
         case ValueType::Any: return true;
         case ValueType::Byte: return value.As<std::uint8_t>().has_value();
         case ValueType::Int: return value.As<int>().has_value();
         case ValueType::Double: return value.As<double>().has_value();
-        case ValueType::String: return value.As<std::string>().has_value();
+        case ValueType::String: {
+            const auto text = value.As<std::string>();
+            return text && text->size() <= LongestRoomText;
+        }
     }
     return false;
 }
 
 ValueType RoomKeyType(std::string_view key) {
-    return key == Online::SceneKey ? ValueType::String : RoomKeyRule(key).type;
+    return RoomKeyRule(key).type;
 }
 
 /// Kills are not taken back.
@@ -52,7 +56,7 @@ Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*
                       std::size_t mostBytes) {
     for (const RelayTable::Entry& change : changes.Entries()) {
         if (!HasType(change.value, typeOf(change.key))) {
-            return "\"" + change.key + "\" has another type";
+            return "\"" + change.key + "\" does not hold that";
         }
         if (IsFallenScore(change, result)) {
             return "a score never falls";

@@ -61,7 +61,8 @@ protected:
                 rat.Create(path, true);
             }
         }
-        for (const RelayTable& values : std::initializer_list<RelayTable>{{{NEXT_TASK_COUNTER, 2'000'000'000}},
+        for (const RelayTable& values : std::initializer_list<RelayTable>{{{"x", std::string(1900, 'x')}},
+                                                                          {{NEXT_TASK_COUNTER, 2'000'000'000}},
                                                                           {{SANDBOX_TASKS, "000"}},
                                                                           {{GAME_SETUP, std::uint8_t{0}}},
                                                                           {{GAME_START_WEATHER, std::uint8_t{250}}},

@@ -76,6 +76,7 @@ TEST_P(RelayChecks, AMatchKeepsItsSceneAndSettings) {
         return std::ranges::count(master.TakeDiary(), "refused") == 0;
     };
     EXPECT_FALSE(write({{SceneKey, "menu"}}) || write({{SceneKey, "game_scene_2"}}));
+    EXPECT_FALSE(write({{"motto", 1}}) || write({{"STK", std::string(101, '1')}})) << "they would crowd out the others";
     EXPECT_TRUE(write({{"STK", "000"}}) && write({{"STK", "100"}, {SceneKey, "game_scene_1"}}));
     EXPECT_FALSE(write({{"STK", "000"}}) || write({{SceneKey, "game_scene_2"}}));
     EXPECT_FALSE(write({{"GMP", std::uint8_t{2}}, {SceneKey, "game_scene_2"}}));
@@ -402,8 +403,8 @@ TEST(RelayLimits, ALongRoomListArrivesInPieces) {
     for (int index = 0; index < Rooms; ++index) {
         world.Connected("host" + std::to_string(index))
             .relay.CreateRoom({.name = std::to_string(100'000 + index),
-                               .properties = {{"motto", std::string(2000, 'x')}},
-                               .listedKeys = {"motto"}});
+                               .properties = {{"STK", std::string(100, '0')}},
+                               .listedKeys = {"STK"}});
     }
     RelayPeer& hawk = world.Connected("hawk");
     std::set<std::string> listed;
