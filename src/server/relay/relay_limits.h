@@ -1,4 +1,4 @@
-/// What one client may ask of the relay. An honest master in a full match stays far below each of these.
+/// What one user may ask of the relay. An honest master in a full match stays far below each of these.
 #pragma once
 
 #include <chrono>
@@ -24,6 +24,9 @@ inline constexpr double RoomNewsCost = 5;
 /// once, while a member needs one soldier for a match.
 inline constexpr double RoomObjectCost = 100;
 inline constexpr double MemberObjectCost = 1000;
+/// What one member's reliable messages come to for each of the others. It waits for whoever is cut off or has a slow
+/// link, and a few members together must not fill his backlog up.
+inline constexpr double NewsBytesPerSecond = 10 * 1024;
 inline constexpr std::size_t Backlog = 1024 * 1024;            ///< bytes sent to a client and not yet taken
 inline constexpr std::size_t TotalBacklog = 16 * 1024 * 1024;  ///< the same for all of them together
 

@@ -174,6 +174,9 @@ bool Room::Handle(Session& session, Protocol::RoomMessage message, Delivery deli
 void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Passage& passage) {
     const bool isCall = std::holds_alternative<Protocol::RemoteCall>(message);
     const std::string bytes = Protocol::Encode(Stamped(std::move(message), passage.sender.actor, passage.time));
+    if (passage.delivery == Delivery::Reliable) {
+        passage.sender.session->CountNews(bytes.size());
+    }
     for (const Member& member : members) {
         const bool isLeftOut = (receivers == Receivers::Others && &member == &passage.sender) ||
                                (receivers == Receivers::Master && member.actor != Master());

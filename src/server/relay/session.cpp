@@ -7,12 +7,13 @@ namespace Server::Relay {
 using Online::Delivery;
 using Online::Outgoing;
 
+Allowance::Allowance(Engine::Duration now)
+    : messages(Limits::MessagesPerSecond, Limits::MessagesPerSecond * Limits::BurstSeconds, now),
+      bytes(Limits::BytesPerSecond, Limits::BytesPerSecond * Limits::BurstSeconds, now),
+      news(Limits::NewsBytesPerSecond, Limits::NewsBytesPerSecond * Limits::BurstSeconds, now) {}
+
 Session::Session(Online::PeerId peer, Outgoing& outgoing)
-    : peer(peer),
-      messageRate(Limits::MessagesPerSecond, Limits::MessagesPerSecond * Limits::BurstSeconds, outgoing.now),
-      byteRate(Limits::BytesPerSecond, Limits::BytesPerSecond * Limits::BurstSeconds, outgoing.now),
-      outgoing(outgoing),
-      outbox(peer, outgoing) {}
+    : peer(peer), allowance(std::make_shared<Allowance>(outgoing.now)), outgoing(outgoing), outbox(peer, outgoing) {}
 
 void Session::Send(const Protocol::ServerMessage& message) {
     SendEncoded(Protocol::Encode(message), Delivery::Reliable);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -16,6 +17,17 @@ namespace Protocol = Online::RelayProtocol;
 class Realm;
 class Room;
 
+/// What one user may ask of the relay, on all of his links together: a new one brings no new allowance.
+struct Allowance {
+    explicit Allowance(Engine::Duration now);
+
+    bool IsFull(Engine::Duration now) const { return messages.IsFull(now) && bytes.IsFull(now) && news.IsFull(now); }
+
+    Online::RateLimit messages;
+    Online::RateLimit bytes;
+    Online::RateLimit news;  ///< bytes that reach each member of his room reliably
+};
+
 /// One connected client.
 class Session {
 public:
@@ -31,6 +43,8 @@ public:
     /// would be more header than message.
     void SendCall(std::string_view message);
     void Flush(Online::Delivery delivery) { outbox.Flush(delivery); }
+    /// So many bytes of his have been passed on reliably.
+    void CountNews(std::size_t bytes) { allowance->news.Spend(static_cast<double>(bytes), outgoing.now); }
 
     const Online::PeerId peer;
     std::string userId;
@@ -40,10 +54,9 @@ public:
     Room* room = nullptr;
     std::optional<std::string> lobby;
     Engine::Duration lastHeard{};
-    std::set<std::string> failedRooms;  ///< whose match never began; a random join does not lead there again
-    Online::RateLimit messageRate;
-    Online::RateLimit byteRate;
-    std::size_t bytesSent = 0;  ///< to the client, without the calls
+    std::set<std::string> failedRooms;     ///< whose match never began; a random join does not lead there again
+    std::shared_ptr<Allowance> allowance;  ///< its own until authenticated
+    std::size_t bytesSent = 0;             ///< to the client, without the calls
 
 private:
     const Online::Outgoing& outgoing;

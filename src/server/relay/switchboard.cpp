@@ -137,7 +137,7 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
     Session& session = sessions.at(peer);
     outgoing.now = clock.Now();
     session.lastHeard = outgoing.now;
-    if (!session.byteRate.Spend(static_cast<double>(packet.size() + Online::Seal::Overhead), outgoing.now)) {
+    if (!session.allowance->bytes.Spend(static_cast<double>(packet.size() + Online::Seal::Overhead), outgoing.now)) {
         return DisconnectCause::OperationLimit;
     }
     while (!packet.empty()) {
@@ -148,7 +148,7 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
             return DisconnectCause::DroppedByServer;
         }
         packet.remove_prefix(offered - window.size());
-        if (!session.messageRate.Spend(CostOf(*message), outgoing.now)) {
+        if (!session.allowance->messages.Spend(CostOf(*message), outgoing.now)) {
             return DisconnectCause::OperationLimit;
         }
         const bool isAnsweredAtLength = IsMatchmaking(*message);
@@ -159,7 +159,7 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
         // The answer's price only counts against what the client asks next.
         if (isAnsweredAtLength) {
             const auto answered = static_cast<double>(session.bytesSent - sentBefore);
-            session.messageRate.Spend(answered / Limits::AnsweredBytesPerMessage, outgoing.now);
+            session.allowance->messages.Spend(answered / Limits::AnsweredBytesPerMessage, outgoing.now);
         }
     }
     return std::nullopt;
@@ -211,6 +211,7 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
     }
     session.userId = std::move(request.userId);
     session.region = request.region;
+    session.allowance = allowances.try_emplace(session.userId, session.allowance).first->second;
     Realm& realm = realms.try_emplace({request.version, request.region}, options).first->second;
     realm.Add(session);
     ++playerCount;
@@ -293,6 +294,9 @@ Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delive
     }
     const bool isSound = room->Handle(session, std::move(message), delivery, ServerTime());
     session.realm->NoteChanges(*room);
+    if (session.allowance->news.IsSpent(outgoing.now)) {
+        return DisconnectCause::OperationLimit;
+    }
     return isSound ? Verdict() : DisconnectCause::DroppedByServer;
 }
 
@@ -314,6 +318,8 @@ void Switchboard::Update() {
         for (auto& [key, realm] : realms) {
             realm.PublishPlayerCount();
         }
+        std::erase_if(allowances,
+                      [now](const auto& entry) { return entry.second.use_count() == 1 && entry.second->IsFull(now); });
     }
     outgoing.Flush();
 }

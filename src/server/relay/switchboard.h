@@ -69,7 +69,9 @@ private:
     std::map<std::pair<std::string, std::string>, Realm> realms;  ///< by version and region
     std::size_t playerCount = 0;
     std::multimap<std::string, Online::PeerId> peersByUser;  ///< the oldest session first
-    std::set<std::string> crowdedUsers;                      ///< with more sessions than they need
+    /// By user. They are kept until they are full again.
+    std::map<std::string, std::shared_ptr<Allowance>> allowances;
+    std::set<std::string> crowdedUsers;  ///< with more sessions than they need
     std::vector<Online::PeerId> givenUp;
     std::map<std::string, std::int64_t> bannedUntil;  ///< Unix ms, by user id
     std::deque<Engine::Duration> banSweeps;

@@ -9,6 +9,7 @@ namespace {
 
 using namespace Online;
 using namespace Online::RelayProtocol;
+using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 namespace Limits = Server::Relay::Limits;
@@ -254,10 +255,10 @@ TEST_P(RelayChecks, NothingIsServedBeforeTheToken) {
 }
 
 TEST_P(RelayChecks, AFloodIsCutOff) {
-    const std::pair<RoomMessage, int> floods[] = {{RequestOwnership{1}, 5000},
-                                                  {StateBatch{std::string(1000, 'x')}, 50}};
-    for (const auto& [message, perFrame] : floods) {
-        RoguePeer& rogue = world.RogueMember("rat");
+    const std::tuple<std::string, RoomMessage, int> floods[] = {{"rat", RequestOwnership{1}, 5000},
+                                                                {"mouse", StateBatch{std::string(1000, 'x')}, 50}};
+    for (const auto& [name, message, perFrame] : floods) {
+        RoguePeer& rogue = world.RogueMember(name);
         ASSERT_TRUE(world.RunUntil([&] {
             for (int count = 0; count < perFrame; ++count) {
                 rogue.link.Send(message);
@@ -266,7 +267,7 @@ TEST_P(RelayChecks, AFloodIsCutOff) {
         }));
         EXPECT_EQ(rogue.link.End(), DisconnectCause::OperationLimit);
         world.Settle();
-        EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft rat"));
+        EXPECT_THAT(master.TakeDiary(), ElementsAre("playerLeft " + name));
     }
 }
 
@@ -304,14 +305,40 @@ TEST(RelayLimits, OneWhoNeverAuthenticatesIsDropped) {
 
 TEST(RelayLimits, OneWhoStopsTakingIsDropped) {
     RelayWorld world(Wire::Simulated);
+    world.frameTime = 500ms;
     RelayPeer& wolf = world.Member("wolf");
     world.RogueMember("rat").isListening = false;
     const auto isDropped = [&] {
         wolf.relay.RaiseEvent(4, std::string(1000, 'x'), Receivers::Others);
         return wolf.HasNoted("playerLeft rat");
     };
-    EXPECT_TRUE(world.RunUntil(isDropped, 120));
+    EXPECT_TRUE(world.RunUntil(isDropped, 1000));
     EXPECT_TRUE(wolf.relay.InRoom());
+}
+
+/// All that they say waits for him, and each comes back again and again on a new link.
+TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
+    constexpr int Rogues = 5;  // as a quick room has place for
+    RelayWorld world(Wire::Simulated);
+    const RelayPeer& wolf = world.Member("wolf");
+    const RelayPeer& hawk = world.Member("hawk");
+    world.network.Cut("hawk");
+    const Engine::Duration end = world.Clock().Now() + 8s;
+    for (int link = 0; world.Clock().Now() < end; ++link) {
+        const std::string name = "rat" + std::to_string(link % Rogues);
+        RoguePeer& rogue = world.SealedRogue(name);
+        const ConnectOptions options = world.OptionsFor(name);
+        rogue.link.Send(Authenticate{name, options.cloudToken, options.fullVersion, options.version, options.region});
+        rogue.link.Send(JoinRoom{"123456"});
+        for (int event = 0; event < 900; ++event) {
+            rogue.link.Send(RoomMessage(RaiseEvent{.code = 4, .value = std::string(1000, 'x')}));
+        }
+        world.RunFor(0.05);
+        rogue.link.Send(LeaveRoom{});
+    }
+    world.network.Restore("hawk");
+    world.RunFor(5);
+    EXPECT_TRUE(hawk.relay.InRoom() && wolf.relay.InRoom());
 }
 
 TEST(RelayLimits, ASearchDoesNotLeadBackToAMatchThatNeverBegan) {
