@@ -21,6 +21,8 @@ static_assert(RoomsPerList * (Limits::RoomPropertyBytes + 64) < Online::LargestP
 
 /// For the answer to reach the one who will open the room, and the room to come back, over a slow link.
 constexpr std::int64_t SearchMilliseconds = 2000;
+/// For its scene, without which nobody is led into it.
+constexpr std::int64_t SceneMilliseconds = 4000;
 /// A crowd that searches and never opens a room must not hold up the others for longer.
 constexpr int MostTurns = 2;
 
@@ -61,7 +63,7 @@ void Realm::Remove(Session& session, std::int64_t time) {
     if (session.room && session.room->AwaitsTheLost()) {
         earlier = std::exchange(absences[session.userId], {session.room->Name(), time + AbsenceMilliseconds});
     }
-    LeaveRoom(session, time);
+    LeaveRoom(session, /*byHimself=*/false, time);
     CloseIfForsaken(earlier.room);
     sessions.erase(session.peer);
     session.realm = nullptr;
@@ -111,8 +113,8 @@ void Realm::LeaveLobby(Session& session) {
     }
 }
 
-bool Realm::BeginJoin(Session& session) {
-    EndSearch(session);
+bool Realm::BeginJoin(Session& session, std::int64_t roomDue) {
+    EndSearch(session, roomDue);
     LeaveLobby(session);
     if (session.room) {
         session.Send(JoinFailure{JoinFailure::WrongState, "Already in a room"});
@@ -121,7 +123,7 @@ bool Realm::BeginJoin(Session& session) {
 }
 
 void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time) {
-    if (!BeginJoin(session)) {
+    if (!BeginJoin(session, time + SceneMilliseconds)) {
         return;
     }
     const std::string name = options.name;
@@ -135,8 +137,7 @@ void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64
         session.Send(JoinFailure{JoinFailure::NameTaken, "The name is taken"});
     } else {
         Room& room = rooms.try_emplace(name, std::move(options), creationRights).first->second;
-        Enter(session, room, time);
-        LetSearchersIn(room, time);
+        Enter(session, room, /*bySearch=*/false, time);
     }
 }
 
@@ -150,7 +151,7 @@ void Realm::JoinRoom(Session& session, const std::string& name, std::int64_t tim
     } else if (const std::optional<JoinFailure> obstacle = room->second.Obstacle(session)) {
         session.Send(*obstacle);
     } else {
-        Enter(session, room->second, time);
+        Enter(session, room->second, /*bySearch=*/false, time);
     }
 }
 
@@ -158,27 +159,53 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     if (!BeginJoin(session)) {
         return;
     }
+    const bool opensOne = TakeLetdowns(session.userId, time);
     std::vector<Room*> candidates;
     for (auto& [name, room] : rooms) {
-        if (Suits(room, session, expected)) {
+        if (!opensOne && Suits(room, session, expected)) {
             candidates.push_back(&room);
         }
     }
     if (!candidates.empty()) {
-        Enter(session, *random.Pick(candidates), time);
+        Enter(session, *random.Pick(candidates), /*bySearch=*/true, time);
         return;
     }
     auto search = std::ranges::find(searches, expected, &Search::expected);
     if (search == searches.end()) {
         search = searches.insert(search, {.expected = expected});
     }
-    search->waiting.push_back(&session);
+    if (opensOne) {
+        search->waiting.insert(search->waiting.begin(), &session);
+        search->end = time;
+    } else {
+        search->waiting.push_back(&session);
+    }
     ChooseWhoOpensRooms(time);
 }
 
+bool Realm::TakeLetdowns(const std::string& userId, std::int64_t time) {
+    constexpr int Enough = 8;
+    std::erase_if(letdowns, [time](const auto& entry) { return entry.second.end <= time; });
+    const auto [first, last] = letdowns.equal_range(userId);
+    int weight = 0;
+    for (const auto& [user, letdown] : std::ranges::subrange(first, last)) {
+        if (letdown.stay == Room::Stay::InVain) {
+            weight += Enough;
+        } else {
+            // Friends who soon move on together leave no room behind.
+            weight += rooms.contains(letdown.room) ? Enough / 2 : 1;
+        }
+    }
+    if (weight < Enough) {
+        return false;
+    }
+    letdowns.erase(first, last);
+    return true;
+}
+
 bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const {
-    return room.Lobby().empty() && room.IsVisible() && room.Matches(expected) && !room.Obstacle(session) &&
-           !session.failedRooms.contains(room.Name());
+    return room.Lobby().empty() && room.IsVisible() && room.HasScene() && room.Matches(expected) &&
+           !room.Obstacle(session);
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
@@ -187,12 +214,15 @@ void Realm::LetSearchersIn(Room& room, std::int64_t time) {
             const bool enters = Suits(room, *session, search.expected);
             if (enters) {
                 LeaveLobby(*session);
-                Enter(*session, room, time);
+                Enter(*session, room, /*bySearch=*/true, time);
             }
             return enters;
         });
         if (entered > 0) {
             search.turns = 0;
+            if (!search.opener) {
+                search.end = 0;  // whoever found no place in it has nobody to wait for
+            }
         }
     }
 }
@@ -214,29 +244,35 @@ void Realm::ChooseWhoOpensRooms(std::int64_t time) {
     std::erase_if(searches, [&](const Search& search) { return search.waiting.empty() && search.end <= time; });
 }
 
-void Realm::EndSearch(const Session& session) {
+void Realm::EndSearch(const Session& session, std::int64_t roomDue) {
     for (Search& search : searches) {
         std::erase(search.waiting, &session);
         if (search.opener == &session) {
             search.opener = nullptr;
-            search.end = 0;
+            search.end = roomDue;
         }
     }
 }
 
-void Realm::Enter(Session& session, Room& room, std::int64_t time) {
+void Realm::Enter(Session& session, Room& room, bool bySearch, std::int64_t time) {
     std::erase_if(absences,
                   [&](const auto& entry) { return entry.first == session.userId && entry.second.room == room.Name(); });
-    room.Enter(session, time);
-    NoteChanges(room);
+    room.Enter(session, bySearch, time);
+    MarkChanged(room);
 }
 
-void Realm::LeaveRoom(Session& session, std::int64_t time) {
-    if (Room* const room = session.room) {
-        room->Leave(session, time);
-        NoteChanges(*room);
-        CloseIfForsaken(room->Name());
+void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
+    Room* const room = session.room;
+    if (!room) {
+        return;
     }
+    if (const Room::Stay stay = room->StayOf(session, byHimself, time); stay != Room::Stay::Good) {
+        constexpr std::int64_t Memory = 600'000;  // ms
+        letdowns.insert({session.userId, {room->Name(), stay, time + Memory}});
+    }
+    room->Leave(session, time);
+    MarkChanged(*room);
+    CloseIfForsaken(room->Name());
 }
 
 void Realm::EndAbsences(std::int64_t time) {
@@ -260,9 +296,10 @@ void Realm::CloseIfForsaken(const std::string& name) {
     }
 }
 
-void Realm::NoteChanges(Room& room) {
+void Realm::NoteChanges(Room& room, std::int64_t time) {
     if (room.TakeListingChange()) {
         MarkChanged(room);
+        LetSearchersIn(room, time);
     }
 }
 

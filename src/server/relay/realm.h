@@ -30,15 +30,18 @@ public:
     void JoinRoom(Session& session, const std::string& name, std::int64_t time);
     /// The first to find no match is told so at once, and opens a room as a rule. Whoever looks for the same meanwhile
     /// waits a moment for that room, so that two friends who search together do not end up in a room each.
+    /// Nobody is led into a room whose scene is not named. Whom his last searches have led into a match that never
+    /// began, or into two that he soon left, opens a room himself: one idle guest would otherwise draw him back each
+    /// time.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
     /// Once nobody who was told so will open a room any more, tells the next of those who wait for one, and him alone.
     /// If he opens none either, it tells them all.
     void ChooseWhoOpensRooms(std::int64_t time);
-    void LeaveRoom(Session& session, std::int64_t time);
+    void LeaveRoom(Session& session, bool byHimself, std::int64_t time);
     /// Closes the empty rooms to which nobody has come back in time.
     void EndAbsences(std::int64_t time);
-    /// Call it after anything that may have changed how a room is listed.
-    void NoteChanges(Room& room);
+    /// Call it after a member's message, which may have changed how the room is listed and who may enter it.
+    void NoteChanges(Room& room, std::int64_t time);
 
     /// Tells those in each lobby of the rooms that have changed since the last call.
     void PublishRoomLists();
@@ -62,6 +65,13 @@ private:
         int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
+    /// A match into which a search has led a player, and that was no good.
+    struct Letdown {
+        std::string room;
+        Room::Stay stay;
+        std::int64_t end = 0;  ///< From then on it is forgotten.
+    };
+
     /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
     struct Absence {
         std::string room;
@@ -72,10 +82,13 @@ private:
     void ShowHiddenRoom(Session& session) const;
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
     void LetSearchersIn(Room& room, std::int64_t time);
-    void EndSearch(const Session& session);
+    /// Those who wait for a room of his do so until then.
+    void EndSearch(const Session& session, std::int64_t roomDue = 0);
+    /// Whether he has had enough of them, which are then forgotten.
+    bool TakeLetdowns(const std::string& userId, std::int64_t time);
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
-    bool BeginJoin(Session& session);
-    void Enter(Session& session, Room& room, std::int64_t time);
+    bool BeginJoin(Session& session, std::int64_t roomDue = 0);
+    void Enter(Session& session, Room& room, bool bySearch, std::int64_t time);
     void CloseIfForsaken(const std::string& name);
     void MarkChanged(const Room& room);
 
@@ -84,6 +97,7 @@ private:
     std::map<std::string, Room> rooms;
     /// By user, as nobody may fill the server with empty rooms.
     std::map<std::string, Absence> absences;
+    std::multimap<std::string, Letdown> letdowns;  ///< by user
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
     Engine::Random random;

@@ -46,8 +46,8 @@ bool Room::Matches(const RelayTable& expected) const {
 }
 
 bool Room::AwaitsTheLost() const {
-    return settings.open && settings.lobby == Rules::RoomKeys::PRIVATE_LOBBY &&
-           settings.properties.Contains(Online::SceneKey) && !IsDeathmatch(settings.properties);
+    return settings.open && settings.lobby == Rules::RoomKeys::PRIVATE_LOBBY && HasScene() &&
+           !IsDeathmatch(settings.properties);
 }
 
 bool Room::TakeListingChange() {
@@ -77,12 +77,14 @@ std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
     return std::nullopt;
 }
 
-void Room::Enter(Session& session, std::int64_t time) {
+void Room::Enter(Session& session, bool bySearch, std::int64_t time) {
     const int actor = nextActor++;
-    members.push_back(
-        {.session = &session, .actor = actor, .nextView = actor * Protocol::ViewIdsPerActor + 1, .entryTime = time});
+    members.push_back({.session = &session,
+                       .actor = actor,
+                       .nextView = actor * Protocol::ViewIdsPerActor + 1,
+                       .entryTime = time,
+                       .cameBySearch = bySearch});
     session.room = this;
-    listingChanged = true;
     Forward(Protocol::PlayerEntered{RecordOf(members.back())}, Receivers::Others,
             {members.back(), Delivery::Reliable, time});
 
@@ -113,9 +115,6 @@ void Room::ReplayObjects(const std::vector<ViewId>& ids, Session& receiver, std:
 void Room::Leave(Session& session, std::int64_t time) {
     Member& leaver = MemberOf(session);
     const int actor = leaver.actor;
-    if (HasFailed(leaver, time)) {
-        session.failedRooms.insert(settings.name);
-    }
     Forward(Protocol::PlayerLeft{}, Receivers::Others, {leaver, Delivery::Reliable, time});
     for (const ViewId id : objects.IdsBelongingTo(actor)) {
         RemoveObject(id);
@@ -130,15 +129,23 @@ void Room::Leave(Session& session, std::int64_t time) {
     objects.ReleaseViewsOf(actor);
     std::erase_if(members, [actor](const Member& member) { return member.actor == actor; });
     session.room = nullptr;
-    listingChanged = true;
     for (const ViewId view : unanswered) {
         ForwardRequests(view, time);
     }
 }
 
-bool Room::HasFailed(const Member& member, std::int64_t time) const {
-    constexpr std::int64_t Patience = 20'000;  // ms; games have more
-    return !member.hasOpened && !IsDeathmatch(settings.properties) && time - member.entryTime > Patience;
+Room::Stay Room::StayOf(const Session& session, bool byHimself, std::int64_t time) {
+    constexpr std::int64_t Patience = 20'000;    // ms; games have more
+    constexpr std::int64_t ShortStay = 120'000;  // ms
+    const Member& member = MemberOf(session);
+    const std::int64_t stay = time - member.entryTime;
+    if (!member.cameBySearch) {
+        return Stay::Good;
+    }
+    if (!member.hasOpened && !IsDeathmatch(settings.properties)) {
+        return stay > Patience ? Stay::InVain : Stay::Good;
+    }
+    return byHimself && stay < ShortStay && !IsRoundOver(settings.properties) ? Stay::Short : Stay::Good;
 }
 
 void Room::TellNickname(Session& session, std::int64_t time) {
@@ -212,7 +219,8 @@ bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
     }
     properties.Merge(*changes);
     const auto isWritten = [&](const std::string& key) { return changes->Contains(key); };
-    listingChanged |= toRoom && std::ranges::any_of(settings.listedKeys, isWritten);
+    listingChanged |=
+        toRoom && (changes->Contains(Online::SceneKey) || std::ranges::any_of(settings.listedKeys, isWritten));
     Forward(Protocol::WriteProperties{write.actor, std::move(*changes)}, Receivers::All, passage);
     return true;
 }

@@ -25,20 +25,24 @@ public:
     const std::string& Lobby() const { return settings.lobby; }
     bool IsVisible() const { return settings.visible; }
     bool IsEmpty() const { return members.empty(); }
+    bool HasScene() const { return settings.properties.Contains(Online::SceneKey); }
     /// Whether it stays for a member who loses the link. An operation under way does, as its card is spent.
     bool AwaitsTheLost() const;
     Online::RoomListing Listing() const;
     /// Whether the listed properties equal these in type and value.
     bool Matches(const Online::RelayTable& expected) const;
-    /// Answers whether Listing has changed since the last call.
+    /// Answers whether a message has changed Listing, or named the scene, since the last call.
     bool TakeListingChange();
 
     /// Why this user cannot enter, or nothing.
     std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
     /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
     bool LetsMembersBackIn() const;
-    void Enter(Session& session, std::int64_t time);
+    void Enter(Session& session, bool bySearch, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
+    /// How well a search has served a member who is leaving, by himself or with his link.
+    enum class Stay { Good, Short, InVain };
+    Stay StayOf(const Session& session, bool byHimself, std::int64_t time);
     /// After the session's nickname has changed.
     void TellNickname(Session& session, std::int64_t time);
     /// Answers false for a message that no sound client sends.
@@ -52,6 +56,7 @@ private:
         Online::RelayTable properties;
         Online::ViewId nextView = 0;  ///< the lowest id that it may still use
         std::int64_t entryTime = 0;
+        bool cameBySearch = false;
         bool hasOpened = false;  ///< which every game does once it has loaded an operation
     };
 
@@ -63,8 +68,6 @@ private:
     };
 
     bool IsClosed() const;
-    /// Whether the member has waited for an operation in vain.
-    bool HasFailed(const Member& member, std::int64_t time) const;
 
     bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
     bool On(Protocol::PlayerLeft&, const Passage&) { return false; }

@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -54,7 +53,6 @@ public:
     Room* room = nullptr;
     std::optional<std::string> lobby;
     Engine::Duration lastHeard{};
-    std::set<std::string> failedRooms;     ///< whose match never began; a random join does not lead there again
     std::shared_ptr<Allowance> allowance;  ///< its own until authenticated
     std::size_t bytesSent = 0;             ///< to the client, without the calls
 

@@ -262,7 +262,7 @@ Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
 }
 
 Verdict Switchboard::On(Session& session, Protocol::LeaveRoom&) {
-    session.realm->LeaveRoom(session, ServerTime());
+    session.realm->LeaveRoom(session, /*byHimself=*/true, ServerTime());
     session.Send(Protocol::RoomLeft{});
     return std::nullopt;
 }
@@ -293,7 +293,7 @@ Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delive
         return std::nullopt;
     }
     const bool isSound = room->Handle(session, std::move(message), delivery, ServerTime());
-    session.realm->NoteChanges(*room);
+    session.realm->NoteChanges(*room, ServerTime());
     if (session.allowance->news.IsSpent(outgoing.now)) {
         return DisconnectCause::OperationLimit;
     }

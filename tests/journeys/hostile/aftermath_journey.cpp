@@ -189,6 +189,9 @@ TEST_P(AftermathJourney, NobodyStaysBehindALoadingScreen) {
     wolf.WaitToSee("The match did not start", 90s);
     Picture(wolf, "hostile/match_not_started");
     WaitForMenu(world, wolf);
+    QuickPlay(world, wolf);
+    EXPECT_NE(wolf.Inside([] { return Relay().CurrentRoom()->name; }), "123456");
+    Leave(wolf);
 
     StartQuickPlay(hawk);
     hawk.WaitForScene("game_scene_0");

@@ -14,6 +14,7 @@
 #include "game/services/relay/network_status.h"
 #include "game/services/settings/options_manager.h"
 #include "server/host/host.h"
+#include "support/playtest/match_room.h"
 #include "support/playtest/menu_steps.h"
 #include "support/playtest/observations.h"
 #include "support/playtest/room_steps.h"
@@ -179,15 +180,24 @@ TEST(MenuJourney, WhoSearchTogetherPlayTogether) {
     Playtest world;
     const std::array players{&world.PlayerInMenu("wolf"), &world.PlayerInMenu("hawk"), &world.PlayerInMenu("lynx")};
     world.network.SetConditions({.delay = 300ms});
-    for (Player* player : players) {
-        player->Tap("Play");
-    }
-    for (Player* player : players) {
-        player->Tap("Find a match");
-    }
-    for (Player* player : players) {
-        player->WaitForScene("game_scene_0");
-        EXPECT_EQ(RelayOf(*player).CurrentRoom()->name, RelayOf(*players[0]).CurrentRoom()->name);
+    for (int match = 0; match < 4; ++match) {
+        for (Player* player : players) {
+            player->Tap("Play");
+        }
+        for (Player* player : players) {
+            player->Tap("Find a match");
+        }
+        for (Player* player : players) {
+            player->WaitForScene("game_scene_0");
+            EXPECT_EQ(RelayOf(*player).CurrentRoom()->name, RelayOf(*players[0]).CurrentRoom()->name) << match;
+        }
+        for (Player* player : players) {
+            WaitForMatch(world, *player);
+            LeaveMatch(*player);
+        }
+        for (Player* player : players) {
+            WaitForMenu(world, *player);
+        }
     }
 }
 

@@ -377,9 +377,8 @@ TEST(MenuJourney, AMasterWhoNamesNoSceneTrapsNobodyBehindTheLoadingScreen) {
                             {VOICE_SUPPORT, std::uint8_t{0}}},
              .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}});
     });
-    StartQuickPlay(hawk);
-    world.RunUntil([&] { return RelayOf(hawk).InRoom(); });
-    hawk.WaitToSee("Connection lost", 45s);
+    QuickPlay(world, hawk);
+    EXPECT_NE(RelayOf(hawk).CurrentRoom()->name, "654321");
 }
 
 TEST(MenuJourney, WhoeverJoinsDuringAnOutageIsListedAfterIt) {

@@ -28,6 +28,9 @@ protected:
         return host;
     }
 
+    /// As every game does at once in a quick room.
+    static void NameScene(RelayPeer& master) { master.relay.SetRoomProperties({{SceneKey, "game_scene_1"}}); }
+
     RoomListing NextListing(RelayPeer& visitor) {
         EXPECT_THAT(Outcome(visitor), ElementsAre("roomList 1"));
         return visitor.lastRoomList.at(0);
@@ -209,7 +212,8 @@ TEST_P(RelayMatchmaking, ARandomJoinTakesOnlyAnExactMatchFromTheDefaultLobby) {
     hawk.relay.JoinRandomRoom(wanted);
     EXPECT_THAT(Outcome(hawk), ElementsAre("lobbyLeft", "joinRandomFailed 32760"));
 
-    Host("wolf", [](RoomOptions&) {});
+    RelayPeer& wolf = Host("wolf", [](RoomOptions&) {});
+    NameScene(wolf);
     for (const RelayTable& other : {RelayTable{{"GMP", 1}}, RelayTable{{"GMP", std::uint8_t{2}}}}) {
         hawk.relay.JoinRandomRoom(other);
         EXPECT_THAT(Outcome(hawk), ElementsAre("joinRandomFailed 32760"));
@@ -235,6 +239,9 @@ TEST_P(RelayMatchmaking, WhoSearchesJustAfterAnotherGetsTheRoomThatThisOneOpens)
     lynx.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}, {"GMP", std::uint8_t{2}}});
     EXPECT_THAT(Outcome(lynx), ElementsAre("joinRandomFailed 32760")) << "nobody opens a room of that kind";
     wolf.relay.CreateRoom(TestRoom("wolf"));
+    world.RunFor(1.5);
+    EXPECT_THAT(hawk.diary, IsEmpty()) << "the match may never begin";
+    NameScene(wolf);
     EXPECT_THAT(Outcome(hawk), ElementsAre("roomJoined"));
     EXPECT_FALSE(hawk.relay.IsMaster());
 
@@ -250,6 +257,8 @@ TEST_P(RelayMatchmaking, WhoSearchesJustAfterAnotherGetsTheRoomThatThisOneOpens)
     world.RunFor(1);
     EXPECT_THAT(lynx.diary, IsEmpty());
     hawk.relay.CreateRoom(TestRoom("hawk"));
+    ASSERT_TRUE(world.RunUntil([&] { return hawk.relay.InRoom(); }));
+    NameScene(hawk);
     EXPECT_THAT(Outcome(lynx), ElementsAre("roomJoined"));
 }
 

@@ -341,25 +341,50 @@ TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
     EXPECT_TRUE(hawk.relay.InRoom() && wolf.relay.InRoom());
 }
 
-TEST(RelayLimits, ASearchDoesNotLeadBackToAMatchThatNeverBegan) {
+/// Of an operation whose master does nothing any more.
+TEST(RelayLimits, WhomSearchesHaveLetDownOpensARoomHimself) {
     RelayWorld world(Wire::Simulated);
-    world.Member("wolf");
-    RelayPeer& hawk = world.Connected("hawk");
-    const auto finds = [&](bool loads) {
-        hawk.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
-        world.Settle();
-        const bool found = hawk.relay.InRoom();
-        if (loads) {
-            hawk.relay.SetRoomOpen(true);
+    world.Member("wolf").relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+    enum class End { Leaves, LosesTheLink };
+    /// Answers whether the search led anywhere.
+    const auto visit = [&](const std::string& user, bool hasBegun, double seconds, End end = End::Leaves) {
+        RelayPeer& guest = world.Connected(user);
+        guest.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
+        world.RunFor(0.5);
+        const bool found = guest.relay.InRoom();
+        if (hasBegun) {
+            guest.relay.SetRoomOpen(true);
         }
-        world.RunFor(30);
-        hawk.relay.LeaveRoom();
-        world.Settle();
+        world.RunFor(seconds);
+        if (end == End::Leaves) {
+            guest.relay.LeaveRoom();
+            world.RunFor(0.1);
+        }
+        guest.relay.Disconnect();
+        world.RunFor(0.1);
         return found;
     };
-    EXPECT_TRUE(finds(true));
-    EXPECT_TRUE(finds(false));
-    EXPECT_FALSE(finds(false));
+    const auto finds = [&](const std::string& user) { return visit(user, false, 1); };
+
+    visit("hawk", /*hasBegun=*/false, 30);
+    EXPECT_FALSE(finds("hawk")) << "it never began";
+    EXPECT_TRUE(finds("hawk")) << "once is enough";
+
+    visit("lynx", /*hasBegun=*/true, 30);
+    EXPECT_TRUE(visit("lynx", /*hasBegun=*/true, 100));
+    EXPECT_FALSE(finds("lynx")) << "he fled from two";
+
+    visit("bear", /*hasBegun=*/true, 130);
+    visit("bear", /*hasBegun=*/true, 130);
+    EXPECT_TRUE(finds("bear")) << "he liked it there";
+
+    visit("boar", /*hasBegun=*/true, 30, End::LosesTheLink);
+    visit("boar", /*hasBegun=*/true, 30, End::LosesTheLink);
+    EXPECT_TRUE(finds("boar")) << "he did not want to go";
+
+    visit("crow", /*hasBegun=*/false, 30);
+    world.RunFor(600);
+    EXPECT_TRUE(finds("crow")) << "long ago";
 }
 
 TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
