@@ -63,9 +63,13 @@ void Channel::SendVoice(int participant, Protocol::SendVoice&& message, Engine::
     auto talker = std::ranges::find(talkers, participant, &Talker::participant);
     if (talker == talkers.end()) {
         if (talkers.size() >= Online::Chat::MostTalkers) {
-            return;
+            const auto longest = std::ranges::min_element(talkers, {}, &Talker::since);
+            if (now - longest->since < Limits::LongestSpeech) {
+                return;
+            }
+            EndSpeech(longest);
         }
-        talker = talkers.insert(talkers.end(), {participant});
+        talker = talkers.insert(talkers.end(), {.participant = participant, .since = now});
         Tell(Protocol::SpeechChanged{number, participant, true});
     }
     talker->lastHeard = now;
@@ -80,12 +84,17 @@ void Channel::SendVoice(int participant, Protocol::SendVoice&& message, Engine::
 
 void Channel::EndPauses(Engine::Duration now) {
     for (std::size_t index = talkers.size(); index > 0; --index) {
-        const Talker talker = talkers[index - 1];
-        if (now - talker.lastHeard >= Limits::TalkPause) {
-            talkers.erase(talkers.begin() + static_cast<std::ptrdiff_t>(index) - 1);
-            Tell(Protocol::SpeechChanged{number, talker.participant, false});
+        const auto talker = talkers.begin() + static_cast<std::ptrdiff_t>(index) - 1;
+        if (now - talker->lastHeard >= Limits::TalkPause) {
+            EndSpeech(talker);
         }
     }
+}
+
+void Channel::EndSpeech(std::vector<Talker>::iterator talker) {
+    const int participant = talker->participant;
+    talkers.erase(talker);
+    Tell(Protocol::SpeechChanged{number, participant, false});
 }
 
 std::size_t Channel::IndexOf(int participant) const {

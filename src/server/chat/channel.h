@@ -40,9 +40,11 @@ private:
 
     struct Talker {
         int participant = 0;
+        Engine::Duration since{};
         Engine::Duration lastHeard{};
     };
 
+    void EndSpeech(std::vector<Talker>::iterator talker);
     std::size_t IndexOf(int participant) const;
     Protocol::ParticipantRecord RecordOf(const Participant& participant) const;
     void Tell(const Protocol::ServerMessage& message) const;

@@ -25,5 +25,7 @@ inline constexpr double VoiceFramesPerSecond = 30;
 inline constexpr double VoiceBurst = 30;
 /// A talker that is silent for so long gives its place up.
 inline constexpr std::chrono::milliseconds TalkPause{300};
+/// Whoever has talked for so long without a pause makes room for another.
+inline constexpr std::chrono::seconds LongestSpeech{20};
 
 }  // namespace Server::Chat::Limits

@@ -31,7 +31,7 @@ public:
     /// Sleeps until Pump has something to do. Returns at once on a simulated network.
     void Wait(std::chrono::milliseconds longest);
 
-    // What the cloud has decided. Each also counts against the tokens from before it.
+    // What the cloud or the relay has decided. Each also counts against the tokens from before it.
 
     /// For one who was banned or disabled.
     void EndSession(const std::string& userId);

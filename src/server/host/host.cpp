@@ -129,6 +129,11 @@ Result<> Host::StartRelay() {
         return endpoint.Failure();
     }
     RelayOptions options{.keys = endpoint->keys, .cloudKey = *settings.cloudKey, .regions = settings.regions};
+    options.memberLeft = [this](const std::string& userId, const std::string& region, const std::string& room) {
+        TellChat([userId, channel = Rules::ChatChannels::RoomChannel(region, room)](ChatServer& server) {
+            server.Remove(userId, channel);
+        });
+    };
     relay = std::make_unique<RelayServer>(std::move(options), clock, std::move(endpoint->listener));
     return Publish();
 }

@@ -85,7 +85,7 @@ public:
     ChatServer* RunningChat() const { return chat.get(); }
 
 private:
-    /// What the cloud has decided and another service has not been told yet. Each service may have its own thread.
+    /// What one service has decided and another has not been told yet. Each may have its own thread.
     template <class Service>
     struct Notices {
         std::mutex mutex;

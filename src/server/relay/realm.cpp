@@ -136,7 +136,7 @@ void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64
     } else if (rooms.contains(name)) {
         session.Send(JoinFailure{JoinFailure::NameTaken, "The name is taken"});
     } else {
-        Room& room = rooms.try_emplace(name, std::move(options), creationRights).first->second;
+        Room& room = rooms.try_emplace(name, std::move(options), settings.creationRights).first->second;
         Enter(session, room, /*bySearch=*/false, time);
     }
 }
@@ -271,6 +271,9 @@ void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
         letdowns.insert({session.userId, {room->Name(), stay, time + Memory}});
     }
     room->Leave(session, time);
+    if (settings.memberLeft) {
+        settings.memberLeft(session.userId, session.region, room->Name());
+    }
     MarkChanged(*room);
     CloseIfForsaken(room->Name());
 }

@@ -16,7 +16,7 @@ namespace Server::Relay {
 /// Times are the server's, in ms.
 class Realm {
 public:
-    explicit Realm(const RelayOptions& options) : creationRights(options.creationRights), random(options.seed) {}
+    explicit Realm(const RelayOptions& options) : settings(options), random(options.seed) {}
 
     void Add(Session& session);
     /// The link has ended.
@@ -92,7 +92,7 @@ private:
     void CloseIfForsaken(const std::string& name);
     void MarkChanged(const Room& room);
 
-    const std::span<const Rules::CreationRight> creationRights;
+    const RelayOptions& settings;
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
     /// By user, as nobody may fill the server with empty rooms.

@@ -221,6 +221,47 @@ TEST_F(ChatChecks, VoiceIsForwardedToTheRoomAloneAndOnlyWhenItIsSound) {
     EXPECT_FALSE(rat->link.End());
 }
 
+TEST_F(ChatChecks, FourWhoNeverPauseSilenceARoomNeitherForLongNorFromOutside) {
+    constexpr int InRoom = 2;
+    const auto join = [&](ChatPlayer& account, RawChatClient& client) {
+        world.EnterRoom(account, Room);
+        const std::string token = Must(world.Token(account, Room, world.RoomPass(account)));
+        Ask(client, JoinChannel{InRoom, token, true, false});
+    };
+    std::vector<std::pair<ChatPlayer*, RawChatClient*>> shouters;
+    for (const char* const name : {"crow", "rook", "jackdaw", "magpie"}) {
+        const auto& [account, client] = shouters.emplace_back(&world.Add(name), &world.AddRaw());
+        Ask(*client, SignIn{Must(world.Token(*account))});
+        join(*account, *client);
+    }
+    join(ratAccount, *rat);
+    int frame = 0;
+    const auto shout = [&](Engine::Duration time, bool ratToo) {
+        for (const Engine::Duration end = world.Clock().Now() + time; world.Clock().Now() < end; world.RunFor(40ms)) {
+            ++frame;
+            for (const auto& [account, client] : shouters) {
+                client->Send(SendVoice{InRoom, {frame, 200, "x"}}, Delivery::Unreliable);
+            }
+            if (ratToo) {
+                rat->Send(SendVoice{InRoom, {frame, 200, "x"}}, Delivery::Unreliable);
+            }
+        }
+    };
+    shout(1s, false);
+    shout(18s, true);
+    EXPECT_FALSE(wolf.HasNoted("rat speaks"));
+    shout(2s, true);
+    EXPECT_TRUE(wolf.HasNoted("rat speaks"));
+
+    for (const auto& [account, client] : shouters) {
+        account->relay->LeaveRoom();
+    }
+    world.RunFor(1s);
+    wolf.diary.clear();
+    shout(1s, true);
+    EXPECT_THAT(wolf.diary, ElementsAre("rat speaks"));
+}
+
 TEST_F(ChatChecks, AMalformedOrFloodingClientIsDroppedAndTheOthersNoticeNothing) {
     const std::string plain = Encode(ClientMessage(LeaveChannel{7}));
     std::string flood;
