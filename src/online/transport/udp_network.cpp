@@ -38,6 +38,12 @@ struct Library {
     ~Library() { enet_deinitialize(); }
 };
 
+/// The library takes the calendar for a clock, which jumps when the machine has slept or is set. So it is put right
+/// before each look at that clock, on which all threads agree.
+void SetLibraryTime() {
+    enet_time_set(static_cast<enet_uint32>(std::chrono::steady_clock::now().time_since_epoch() / 1ms));
+}
+
 bool IsLoopback(const ENetAddress& address) {
     return ENET_NET_TO_HOST_32(address.host) >> IN_CLASSA_NSHIFT == IN_LOOPBACKNET;
 }
@@ -92,7 +98,7 @@ public:
         if (!host) {
             return;
         }
-        enet_host_flush(host);
+        Flush();
         for (PeerId peer = 0; peer < slots.size(); ++peer) {
             enet_peer_disconnect_now(&host->peers[peer], FirstCloseData);
         }
@@ -117,6 +123,7 @@ public:
         }
         // A failed service call is not fatal: it also reports a full batch of datagrams or one that was too large.
         ENetEvent event;
+        SetLibraryTime();
         while (enet_host_service(host, &event, 0) > 0) {
             if (const std::optional<DatagramEvent> translated = Translate(event)) {
                 hasMore = true;
@@ -161,7 +168,10 @@ public:
         lastWoken = std::chrono::steady_clock::now();
     }
 
-    void Flush() override { enet_host_flush(host); }
+    void Flush() override {
+        SetLibraryTime();
+        enet_host_flush(host);
+    }
     std::size_t Backlog(PeerId peer) const override {
         return IsOpen(peer) ? slots[peer].passedBytes + slots[peer].waitingBytes : 0;
     }
@@ -228,7 +238,7 @@ private:
             return waiting.empty();
         });
         if (hasPassed) {
-            enet_host_flush(host);
+            Flush();
         }
     }
 

@@ -1,4 +1,5 @@
 #include <arpa/inet.h>
+#include <enet/enet.h>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -167,6 +168,24 @@ TEST(UdpNetwork, AClientThatIsNotPolledKeepsItsLinkAndLosesNothing) {
     EXPECT_EQ(NextEvent(*client).kind, DatagramEvent::Kind::Connected);
     EXPECT_EQ(NextEvent(*client).packet, large);
     EXPECT_EQ(NextEvent(*client).closeCode, 7);
+}
+
+TEST(UdpNetwork, ALinkOutlastsAnyJumpOfTheCalendar) {
+    const auto server = UdpNetwork().Listen("127.0.0.1", 0, 1);
+    const auto client = UdpNetwork().Connect("127.0.0.1", server->Port());
+    const PeerId peer = NextEvent(*server).peer;
+    EXPECT_EQ(NextEvent(*client).kind, DatagramEvent::Kind::Connected);
+    for (const std::chrono::milliseconds jump : {12'000ms, 28 * 3'600'000ms, -3'600'000ms}) {
+        server->Send(peer, "under way", Delivery::Reliable);
+        server->Flush();
+        enet_time_set(enet_time_get() + static_cast<enet_uint32>(jump.count()));
+        EXPECT_FALSE(server->Poll());
+        EXPECT_EQ(NextEvent(*client).packet, "under way");
+        while (server->Backlog(peer) > 0) {
+            ASSERT_FALSE(server->Poll());
+            client->Poll();
+        }
+    }
 }
 
 TEST(UdpNetwork, WhatWaitsForASlowReaderArrivesInOrderOnceHeReads) {
