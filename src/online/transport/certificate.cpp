@@ -77,6 +77,9 @@ bool IsCertificateFor(const std::filesystem::path& file, const std::string& host
 }
 
 Engine::Result<std::string> ReadFingerprint(const std::filesystem::path& file) {
+    if (const Engine::Result<std::string> text = Engine::ReadFile(file); !text) {
+        return text;
+    }
     const Certificate certificate = ReadCertificate(file);
     if (!certificate) {
         return Engine::Error{"Not a certificate: " + file.string()};

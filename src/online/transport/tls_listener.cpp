@@ -4,6 +4,7 @@
 #include <linux/sockios.h>
 #include <sys/ioctl.h>
 
+#include "engine/core/files.h"
 #include "online/transport/tls_detail.h"
 
 namespace Online {
@@ -285,6 +286,11 @@ private:
 };
 
 Engine::Result<> UseCertificate(SSL_CTX* tls, const CertificateFiles& files) {
+    for (const std::filesystem::path& file : {files.certificate, files.privateKey}) {
+        if (const Engine::Result<std::string> text = Engine::ReadFile(file); !text) {
+            return text.Failure();  // which says why, as OpenSSL does not
+        }
+    }
     if (SSL_CTX_use_certificate_chain_file(tls, files.certificate.c_str()) != 1) {
         return Engine::Error{"Cannot read a PEM certificate from " + files.certificate.string()};
     }

@@ -34,11 +34,14 @@ Result<> CheckDatabase(const Settings& settings) {
     try {
         Sqlite(file, settings.flushCommits).RequireSound();
         return {};
-    } catch (const std::exception& damage) {
+    } catch (const StorageFailure& failure) {
+        if (!failure.isDamage) {
+            return Engine::Error{fmt::format("The players' accounts cannot be opened: {}", failure.what())};
+        }
         return Engine::Error{fmt::format(
             "{} is damaged ({}). Put it back from a back-up; or, to begin anew without the players' accounts, "
             "remove it and {}",
-            file.string(), damage.what(), key.string())};
+            file.string(), failure.what(), key.string())};
     }
 }
 

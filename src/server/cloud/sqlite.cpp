@@ -1,6 +1,7 @@
 #include "server/cloud/sqlite.h"
 
 #include <limits>
+#include <system_error>
 #include <utility>
 
 #include <fcntl.h>
@@ -20,8 +21,12 @@ void Check(sqlite3* database, int status) {
     if (status == SQLITE_CORRUPT) {
         throw DamagedPage(sqlite3_errmsg(database));
     }
+    if (status == SQLITE_IOERR || status == SQLITE_CANTOPEN) {  // a full disk, say, or another user's file
+        throw StorageFailure(fmt::format("{} ({})", sqlite3_errmsg(database),
+                                         std::generic_category().message(sqlite3_system_errno(database))));
+    }
     if (status != SQLITE_OK && status != SQLITE_ROW && status != SQLITE_DONE) {
-        throw StorageFailure(sqlite3_errmsg(database));
+        throw StorageFailure(sqlite3_errmsg(database), /*isDamage=*/status == SQLITE_NOTADB);
     }
 }
 
@@ -125,7 +130,7 @@ Sqlite::Sqlite(const std::filesystem::path& file, bool flush) : reservesJournal(
         ReserveJournal();
     } catch (const StorageFailure& failure) {
         Close();
-        throw StorageFailure(fmt::format("{}: {}", file.string(), failure.what()));
+        throw StorageFailure(fmt::format("{}: {}", file.string(), failure.what()), failure.isDamage);
     }
 }
 
@@ -147,7 +152,7 @@ void Sqlite::ExecuteScript(const char* sql) {
 void Sqlite::RequireSound() {
     Statement check(Prepared("PRAGMA quick_check(1)"));
     if (check.Next() && check.Bytes(0) != "ok") {
-        throw StorageFailure(std::string(check.Bytes(0)));
+        throw StorageFailure(std::string(check.Bytes(0)), /*isDamage=*/true);
     }
 }
 

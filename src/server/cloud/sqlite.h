@@ -17,12 +17,15 @@ namespace Server::Cloud {
 
 /// The disk or the database file failed. Whatever was not committed must be given up.
 struct StorageFailure : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit StorageFailure(const std::string& reason, bool isDamage = false)
+        : std::runtime_error(reason), isDamage(isDamage) {}
+
+    bool isDamage;  ///< What the file holds is not sound. Else it may well be, and something keeps it from being used.
 };
 
 /// Part of the file cannot be read. SQLite refuses to commit a transaction that has met it: see `Sqlite::RewindTo`.
 struct DamagedPage : StorageFailure {
-    using StorageFailure::StorageFailure;
+    explicit DamagedPage(const std::string& reason) : StorageFailure(reason, /*isDamage=*/true) {}
 };
 
 /// Bytes that are bound as a blob, not as a text.

@@ -1,6 +1,6 @@
 #include <fstream>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "engine/core/files.h"
 #include "server/cloud/accounts/passwords.h"
@@ -255,6 +255,11 @@ TEST(CloudServer, ALostDatabaseIsNotReplacedByAnEmptyOne) {
     EXPECT_NE(reasonToRefuse().find("damaged"), std::string::npos);
 
     std::filesystem::rename(kept, file);
+    std::optional<Testing::FullDisk> fullDisk(std::in_place);
+    const std::string reason = reasonToRefuse();
+    fullDisk.reset();
+    EXPECT_THAT(reason, testing::HasSubstr("cannot be opened"));
+    EXPECT_THAT(reason, testing::Not(testing::HasSubstr("back-up"))) << "the file is sound";
     EXPECT_EQ(reasonToRefuse(), "none");
     EXPECT_EQ(world.NewClient("phone").CurrentUser()->id, userId);
     EXPECT_EQ(world.CodeOf(world.NewClient("phone").IdentityToken(true)), CloudWorld::Success);

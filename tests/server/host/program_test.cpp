@@ -137,7 +137,7 @@ TEST(ServerProgram, WhatCouldNotWorkIsRefusedWithItsReason) {
     const std::pair<std::vector<std::string>, std::string> cases[] = {
         {{"serve", "--host", "example.org:7440"}, "1 --host takes"},
         {{"serve", "--cloud-key", "00"}, "1 --cloud-key is for"},
-        {{"serve", "--certificate", data / "none", "--certificate-key", files.privateKey}, "1 Cannot read a PEM"},
+        {{"serve", "--certificate", data / "none", "--certificate-key", files.privateKey}, "1 cannot open"},
         {{"serve", "--certificate", files.certificate, "--certificate-key", otherKindOfKey}, "1 Cannot read the cert"},
         {{"serve", "--port", takenWebPort},
          "1 Cannot listen on 127.0.0.1 port " + takenWebPort +
