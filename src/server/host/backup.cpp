@@ -34,6 +34,18 @@ Result<> CheckFolders(const Files::path& folder, const Files::path& destination)
     return {};
 }
 
+/// Entry by entry, so that a failure names the file.
+void Copy(const Files::path& from, const Files::path& to) {
+    if (!Files::is_directory(Files::symlink_status(from))) {
+        Files::copy(from, to, Files::copy_options::copy_symlinks);
+        return;
+    }
+    Files::create_directory(to, from);
+    for (const Files::directory_entry& entry : Files::directory_iterator(from)) {
+        Copy(entry, to / entry.path().filename());
+    }
+}
+
 }  // namespace
 
 Result<> BackUp(const Files::path& folder, const Files::path& destination) {
@@ -53,8 +65,7 @@ Result<> BackUp(const Files::path& folder, const Files::path& destination) {
         }
         isMade = Files::is_empty(destination);
         for (const char* inner : {Layout::Keys, Layout::Files}) {
-            Files::copy(folder / inner, destination / inner,
-                        Files::copy_options::recursive | Files::copy_options::copy_symlinks);
+            Copy(folder / inner, destination / inner);
         }
         Cloud::Sqlite(folder / Layout::Database, /*flush=*/true).CopyTo(destination / Layout::Database);
         return {};

@@ -218,15 +218,15 @@ Output Reports(CloudServer& cloud, Arguments) {
     if (!reports) {
         return reports.Failure();
     }
-    std::vector<std::string> lines;
+    std::multimap<std::string, std::string> lines;  // push keys are in order of time
     for (const Snapshot& reporter : reports->Children()) {
         for (const Snapshot& report : reporter.Children()) {
+            const Path path = Path(Rules::Roots::Reports) / reporter.Key() / report.Key();
             // As JSON, so that what a player typed cannot reach the terminal as control codes.
-            lines.push_back(fmt::format("{} {} {}", report.Key(), reporter.Key(), report.Value().dump()));
+            lines.emplace(report.Key(), fmt::format("{} {}", path.Text(), report.Value().dump()));
         }
     }
-    std::ranges::sort(lines);  // push keys are in order of time
-    return lines.empty() ? std::string("No reports") : fmt::format("{}", fmt::join(lines, "\n"));
+    return lines.empty() ? std::string("No reports") : fmt::format("{}", fmt::join(lines | std::views::values, "\n"));
 }
 
 Output Config(CloudServer& cloud, Arguments arguments) {

@@ -1,8 +1,8 @@
 #include "server/host/publishing_commands.h"
 
 #include <algorithm>
-#include <fstream>
 
+#include "engine/core/files.h"
 #include "rules/banners.h"
 #include "rules/news.h"
 #include "rules/products.h"
@@ -22,11 +22,9 @@ using Engine::Result;
 using Kestrum::Morvask2::Store::StoreFeaturedProduct;
 using Output = Result<std::string>;
 
-bool IsPicture(const std::filesystem::path& file) {
+bool IsPicture(std::string_view content) {
     constexpr std::string_view Signatures[] = {"\x89PNG\r\n", "\xFF\xD8\xFF"};
-    std::string start(8, '\0');
-    std::ifstream(file, std::ios::binary).read(start.data(), static_cast<std::streamsize>(start.size()));
-    return std::ranges::any_of(Signatures, [&](std::string_view signature) { return start.starts_with(signature); });
+    return std::ranges::any_of(Signatures, [&](std::string_view signature) { return content.starts_with(signature); });
 }
 
 /// `drawsContents` allows a picture that the game takes of what is sold.
@@ -41,7 +39,11 @@ Result<> CheckPicture(const CloudServer& cloud, const std::string& location, boo
             fmt::format("The game has no picture \"{}\", but {}", name, fmt::join(Rules::BuiltInBanners, ", "))};
     }
     const std::optional<std::filesystem::path> file = cloud.FindFile(location);
-    if (!file || !IsPicture(*file)) {
+    const Result<std::string> content = file ? Engine::ReadFile(*file) : Result<std::string>("");
+    if (!content) {
+        return content.Failure();
+    }
+    if (!IsPicture(*content)) {
         return Error{
             fmt::format("The server's files hold no PNG or JPEG picture \"{}\" (its bannerLocation)", location)};
     }

@@ -218,7 +218,7 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
     EXPECT_EQ(config["Shoutdown"], true);
 
     Must(host.Operate({"set", "Reports", R"({"u2": {"k1": {"m": "first"}}, "u1": {"k2": {"m": "\u001b[2J"}}})"}));
-    EXPECT_EQ(Must(host.Operate({"reports"})), "k1 u2 {\"m\":\"first\"}\nk2 u1 {\"m\":\"\\u001b[2J\"}");
+    EXPECT_EQ(Must(host.Operate({"reports"})), "Reports/u2/k1 {\"m\":\"first\"}\nReports/u1/k2 {\"m\":\"\\u001b[2J\"}");
 }
 
 TEST_F(HostTest, AnOperatorOnAFullDiskIsToldThatNothingChanged) {
