@@ -51,8 +51,8 @@ Between LocateDirection(std::size_t count, float x, float y) {
 }
 
 /// Whether playing on from one phase to another passes an event. The start counts and the end does not.
-bool Passes(const Clip& clip, const ClipEvent& event, float from, float to) {
-    const float next = clip.Loops() ? event.phase + std::ceil(from - event.phase) : event.phase;
+bool Passes(const Clip& clip, const ClipEvent& event, double from, double to) {
+    const double next = clip.Loops() ? event.phase + std::ceil(from - event.phase) : event.phase;
     return from <= next && next < to;
 }
 
@@ -182,7 +182,7 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
     }
     track.stepping = stepping;
 
-    const float from = track.phase;
+    const double from = track.phase;
     track.phase += step.seconds / track.seconds;
     track.clock += step.seconds;
 
@@ -201,9 +201,6 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
                 step.events.push_back(event.name);
             }
         }
-    }
-    if (stepping && track.phase >= 2) {
-        track.phase -= 1;  // Keeps its precision however long the march.
     }
 }
 
@@ -252,8 +249,9 @@ void LayerPlayer::Apply(std::span<Pose> posture, std::span<Pose> scratch) const 
             if (total == 0) {
                 std::ranges::fill(scratch, Pose{Vec3(0), Quat(0, 0, 0, 0)});
             }
-            const float phase = clip->inStep ? track.phase : track.clock / clip->Seconds();
-            clip->Accumulate(clip->Loops() ? glm::fract(phase) : phase, clipWeight * track.weight, bones, scratch);
+            const double phase = clip->inStep ? track.phase : track.clock / clip->Seconds();
+            clip->Accumulate(static_cast<float>(clip->Loops() ? glm::fract(phase) : phase), clipWeight * track.weight,
+                             bones, scratch);
             total += clipWeight * track.weight;
         }
     }

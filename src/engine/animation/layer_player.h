@@ -40,7 +40,7 @@ public:
     void Apply(std::span<Pose> posture, std::span<Pose> scratch) const;
 
     const AnimatorState& State() const { return layer->states[Newest().state]; }
-    float Progress() const { return Newest().phase; }
+    float Progress() const { return static_cast<float>(Newest().phase); }
     float StateSeconds() const { return Newest().seconds; }
     float StateWeight(std::string_view name) const;
     bool InTransition() const { return trackCount > 1; }
@@ -60,8 +60,9 @@ private:
     /// One state being played. Each fades in over all the older ones together.
     struct Track {
         int state = 0;
-        float phase = 0;    ///< counts on past 1
-        float clock = 0;    ///< s since it started, for the clips that are not in step
+        // Some states play for days.
+        double phase = 0;   ///< counts on past 1
+        double clock = 0;   ///< s since it started, for the clips that are not in step
         float seconds = 1;  ///< of one cycle of the present blend
         float faded = 1;    ///< 0 to 1
         float fadeSeconds = 0;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/animation/gait.h"
+#include "engine/animation/layer_player.h"
 #include "engine/scene/app.h"
 #include "support/basics/expected_errors.h"
 #include "support/basics/test_app.h"
@@ -199,6 +200,22 @@ TEST_F(AnimatorTest, GaitsShareARhythmThatARestingClipDoesNotSlow) {
     world.RunFor(3);
     EXPECT_NEAR(animator.Velocity().z, 1.25f / 0.75f, 1e-4f);
     EXPECT_EQ(listener.heard, 6 + 8);
+}
+
+TEST_F(AnimatorTest, ALoopKeepsItsPaceForDays) {
+    constexpr float Days = 5 * 24 * 60 * 60;
+    constexpr int FramesPerSecond = 144;
+    graph.layers = {{.states = {{"Breathe", Rising(4, Playback::Loop)}}}};
+    LayerPlayer player(graph, graph.layers[0]);
+    std::vector<std::string_view> events;
+    player.Advance({.seconds = Days, .events = events});
+    for (int frame = 0; frame < FramesPerSecond; ++frame) {
+        player.Advance({.seconds = 1.0f / FramesPerSecond, .events = events});
+    }
+    Posture posture = AtHeight(0);
+    Posture scratch = posture;
+    player.Apply(posture, scratch);
+    EXPECT_NEAR(posture[0].position.y, 0.25f, 0.001f);
 }
 
 TEST_F(AnimatorTest, AClipThatPlaysOnceEndsOnceUnlessItIsCutOff) {
