@@ -161,6 +161,7 @@ void Complain(const std::string& message) {
 
 int main(int argumentCount, char** arguments) try {
     LimitSpareMemory();
+    SoundDevice::FollowHeadsets();
     Options options;
     CLI::App command("Morvask 2, an online shooter");
     Describe(command, options);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <deque>
 #include <map>
 #include <numbers>
@@ -14,6 +15,7 @@
 #include <AL/efx.h>
 
 #include "engine/audio/wave.h"
+#include "engine/core/files.h"
 
 namespace Engine {
 namespace {
@@ -171,6 +173,10 @@ struct SoundDevice::State {
     ALuint lowPass = 0;
     std::map<AudioClipRef, ALuint> buffers;
 };
+
+void SoundDevice::FollowHeadsets() {
+    setenv("ALSOFT_CONF", DataPath("openal.conf").c_str(), /*overwrite=*/0);
+}
 
 Result<std::unique_ptr<SoundDevice>> SoundDevice::OpenSpeakers() {
     constexpr ALCint Attributes[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};

@@ -24,6 +24,9 @@ class SoundDevice {
 public:
     static constexpr int ChannelCount = 64;
 
+    /// Lets the sound server move sound and microphone to another device when a headset goes or comes. It sets an
+    /// environment variable, so call it before any thread begins.
+    static void FollowHeadsets();
     static Result<std::unique_ptr<SoundDevice>> OpenSpeakers();
     static Result<std::unique_ptr<SoundDevice>> OpenLoopback();
     SoundDevice(const SoundDevice&) = delete;
