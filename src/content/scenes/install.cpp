@@ -121,8 +121,14 @@ std::function<void()> PlanWarmUp() {
         }
     }
     AddWeapons(chores);
-    return [chores = std::move(chores)] {
-        ParallelFor(static_cast<int>(chores.size()), [&](int index) { chores[index](); });
+    const auto isOver = std::make_shared<std::atomic<bool>>(false);
+    App::Current().quitting.Add(nullptr, [isOver] { *isOver = true; });
+    return [chores = std::move(chores), isOver] {
+        ParallelFor(static_cast<int>(chores.size()), [&](int index) {
+            if (!*isOver) {  // Whoever quits does not wait for what has not begun.
+                chores[index]();
+            }
+        });
     };
 }
 
