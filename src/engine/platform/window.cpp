@@ -76,6 +76,26 @@ std::optional<MouseButton> ButtonOf(int button) {
     }
 }
 
+/// Keeps the whole window, with the desktop's frame around it, on the part of the screen that is left to windows.
+void FitScreen(SDL_Window* window) {
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room) != 0) {
+        return;
+    }
+    int top = 0;
+    int left = 0;
+    int bottom = 0;
+    int right = 0;
+    SDL_PumpEvents();  // which bring the frame's size
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    const glm::ivec2 space(room.w - left - right, room.h - top - bottom);
+    glm::ivec2 size;
+    SDL_GetWindowSize(window, &size.x, &size.y);
+    size = glm::min(size, space);
+    SDL_SetWindowSize(window, size.x, size.y);
+    SDL_SetWindowPosition(window, room.x + left + (space.x - size.x) / 2, room.y + top + (space.y - size.y) / 2);
+}
+
 }  // namespace
 
 struct Window::State {
@@ -237,6 +257,9 @@ Result<std::unique_ptr<Window>> Window::Open(const WindowOptions& options) {
         return Error{fmt::format("this display offers no OpenGL ES 3.0 ({})", SDL_GetError())};
     }
     SDL_SetWindowMinimumSize(state->window, SmallestSize.x, SmallestSize.y);
+    if (!options.fullscreen) {
+        FitScreen(state->window);
+    }
     SDL_GL_SetSwapInterval(1);
     return std::unique_ptr<Window>(new Window(std::move(state)));
 }
