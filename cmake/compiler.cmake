@@ -41,13 +41,15 @@ endif()
 
 # Precompiles cmake/<name>.h, which may include system headers only. CMake's own mechanism writes the checkout's path into
 # the result and so defeats the cache; here ccache reads a checksum of the flags and the preprocessed text in its place.
+# A package's new headers can be older than the build, so their dates tell nothing. This file changes with every package.
+file(GLOB installed_packages /var/lib/dpkg/status)
 function(morvask_precompile name)
     set(header "${PROJECT_SOURCE_DIR}/cmake/${name}.h")
     set(output "${PROJECT_BINARY_DIR}/${name}.pch")
     add_custom_command(
         OUTPUT "${output}"
         COMMAND "${PROJECT_SOURCE_DIR}/cmake/precompile" "${header}" "${output}" "${CMAKE_CXX_COMPILER}" ${MORVASK_FLAGS}
-        DEPENDS "${header}" "${PROJECT_SOURCE_DIR}/cmake/precompile" ${ARGN}
+        DEPENDS "${header}" "${PROJECT_SOURCE_DIR}/cmake/precompile" ${installed_packages} ${ARGN}
         DEPFILE "${output}.d"
         COMMENT "Precompiling ${name}.h"
         VERBATIM)
