@@ -113,23 +113,18 @@ Future<Result<void, ClanDataError>> ClanGateway::CheckClanDataListenerState() {
 Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
     const Cloud::Path publicPath = Cloud::Path(Roots::ClanDataPublic) / clanId;
     const Cloud::Path privatePath = Cloud::Path(Roots::ClanDataPrivate) / clanId;
-    const auto hasChanged = std::make_shared<bool>();
-    const Cloud::Listener::Handler handler = OnSnapshot([this, hasChanged](const Cloud::Snapshot& part) {
-        *hasChanged = true;
+    // What they tell before both trees have been read may be newer than the answers.
+    const auto news = std::make_shared<std::map<std::string, Cloud::Snapshot>>();
+    const Cloud::Listener::Handler handler = OnSnapshot([this, news](const Cloud::Snapshot& part) {
+        news->insert_or_assign(part.Key(), part);
         OnChangeClanTree(part);
     });
     ClanPublicDataListener = Database().OnChildChanged(publicPath, handler);
     ClanPrivateDataListener = Database().OnChildChanged(privatePath, handler);
 
-    // The listeners have asked first, so they tell of whatever these reads are too early for. A change that arrives
-    // before both have been answered may be newer than the answers, so they are asked for again.
-    Result<Clan::PublicClanData, ClanDataError> publicTree = ClanDataError::IsCanceled;
-    Result<Clan::PrivateClanData, ClanDataError> privateTree = ClanDataError::IsCanceled;
-    do {
-        *hasChanged = false;
-        publicTree = co_await ReadClanRecord<Clan::PublicClanData>(publicPath);
-        privateTree = co_await ReadClanRecord<Clan::PrivateClanData>(privatePath);
-    } while (*hasChanged && publicTree && privateTree && CurrentClanID == clanId);
+    // The listeners have asked first, so they tell of whatever these reads are too early for.
+    const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(publicPath);
+    const auto privateTree = co_await ReadClanRecord<Clan::PrivateClanData>(privatePath);
     if (!CurrentClanData || CurrentClanID != clanId) {
         co_return ClanDataError::IsCanceled;
     }
@@ -138,6 +133,12 @@ Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
         co_return publicTree ? privateTree.Failure() : publicTree.Failure();
     }
     CurrentClanData = Clan::ClanData{*publicTree, *privateTree};
+    for (const auto& [key, part] : *news) {
+        OnChangeClanTree(part);
+    }
+    if (!CurrentClanData) {
+        co_return ClanDataError::IsCanceled;
+    }
     ForgetFormerMembers();
     co_await GetClanLeaderInfo();
     if (!CurrentClanData) {

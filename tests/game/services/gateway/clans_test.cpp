@@ -77,6 +77,30 @@ TEST_F(ClanGatewayTest, WhoComesSecondToTheLastPlaceIsToldSo) {
     EXPECT_EQ(User().GetClan(), "");
 }
 
+/// A stranger may go on renewing his request for as long as he likes.
+TEST_F(ClanGatewayTest, AClanLoadsHoweverOftenItChangesMeanwhile) {
+    Found("pack", Enlist("wolf"), ProfileOf("Iron Wolves", "IW"));
+    world.network.SetConditions({.delay = 200ms});
+    int requests = 0;
+    const auto load = [&](int mostRequests) {
+        const Future<Result<void, Clan::ClanDataError>> loading = Clans().RequestClanData("pack");
+        for (int asked = 0; !loading.IsReady() && asked < 50; ++asked) {
+            if (asked < mostRequests) {
+                Put("ClanDataPrivate/pack/Requests/Incoming/rat", ++requests);
+            }
+            world.RunFor(100ms);
+        }
+        ASSERT_TRUE(loading.IsReady() && loading.Get());
+        world.RunFor(1s);
+        EXPECT_EQ(Clans().CurrentClanData->PrivateClanData.Requests.Incoming.at("rat"), requests);
+    };
+    load(50);
+    // The last one may come at any moment of the load.
+    for (int last = 1; last < 15; ++last) {
+        load(last);
+    }
+}
+
 TEST_F(ClanGatewayTest, ChangesThatNobodyToldOfAreTakenAnew) {
     const std::string id = Enlist("wolf");
     Found("pack", id, ProfileOf("Iron Wolves", "IW"));
