@@ -150,6 +150,21 @@ TEST(MenuJourney, APaidRoomTakesTwoPlayersIntoItsMatch) {
     }
 }
 
+TEST(MenuJourney, AMemberWhoseAccountIsGoneKeepsNobodyOut) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    Player& rat = world.PlayerInMenu("rat");
+    const std::string id = OpenRoom(world, wolf);
+    EnterRoom(rat, id);
+    Store(world, Path("Users") / IdOf(rat), nullptr);
+    Player& hawk = world.PlayerInMenu("hawk");
+    EnterRoom(hawk, id);
+    hawk.WaitToSee("Players (3/6)");
+    EXPECT_EQ(Members(hawk), (Rows{"hawk", "wolf*"}));
+    StartRoomMatch(wolf);
+    WaitForMatch(world, hawk);
+}
+
 TEST(MenuJourney, VisibilityDecidesWhoFindsARoom) {
     Playtest world;
     Player& wolf = PlayerInBrowser(world, "wolf");

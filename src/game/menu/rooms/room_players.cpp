@@ -77,8 +77,8 @@ Task<bool> RoomPlayerList::GetAllPlayersData(std::vector<std::string> userIds) {
         }
         if (outcome == ProfileRead::Found) {
             playerRoomValues.insert_or_assign(player.userId, player);
-        } else {
-            isComplete = false;
+        } else if (outcome == ProfileRead::Failed) {
+            isComplete = false;  // One whose account is gone keeps nobody out.
         }
     }
     UpdatePlayerListView();
