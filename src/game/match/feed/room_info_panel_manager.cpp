@@ -9,6 +9,7 @@ namespace Kestrum::Morvask2::Network {
 namespace {
 
 constexpr double NoticeSeconds = 5;
+constexpr int MostNotices = 5;
 
 std::string NoticeText(const std::string& username, InGameRoomInfo type) {
     return LocalizationSystem::SentenceAbout(username, type == InGameRoomInfo::Join ? "joined" : "left");
@@ -36,6 +37,10 @@ void RoomInfoPanelManager::CreateRoomNotification(const std::string& username, I
     if (killFeed) {
         killFeed->SendMessageEvent(NoticeText(username, type), true);
     } else {
+        // One who comes and goes must not cover the view.
+        if (listContent->ChildCount() >= MostNotices) {
+            listContent->Child(MostNotices - 1)->Destroy();
+        }
         Instantiate(roomEntryPrefab, {.parent = listContent}).Get<RoomInfoEntry>()->SetupInfo(username, type);
     }
 }
