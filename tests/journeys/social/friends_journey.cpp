@@ -190,6 +190,24 @@ TEST_F(FriendsJourney, EachSearchGetsItsOwnAnswer) {
     EXPECT_EQ(EntryCount(world, wolf, UserTree::IncomingInvites) + EntryCount(world, otter, UserTree::MyFriends), 0u);
 }
 
+TEST_F(FriendsJourney, StrangersLeaveTimeToAnswerARequest) {
+    SendRequest(hawk, "wolf");
+    wolf.Tap("friends");
+    wolf.Tap("Requests Tab");
+    wolf.WaitToTap("Accept");
+    const int listings = CountListings<FR_ListUser>(world, wolf, [&](int number) {
+        const std::string stranger = fmt::format("stranger{}", number);
+        Store(world, Path("Users") / stranger / "1-PublicProfile",
+              {{"Username", stranger}, {"Experience", 0}, {"isOnline", 1}});
+        Store(world, PathOf(wolf, UserTree::IncomingInvites) / stranger, Online::Cloud::ServerTime());
+    });
+    EXPECT_GE(listings, 2);
+    EXPECT_LE(listings, 6);
+    world.RunFor(15s);
+    wolf.Tap("Accept", "stranger0");
+    world.RunUntil([&] { return !wolf.Sees("stranger0"); });
+}
+
 TEST_F(FriendsJourney, RequestsThatCrossAreBothSettledByOneAcceptance) {
     OpenSearch(hawk);
     Search(hawk, "wolf");

@@ -1,6 +1,9 @@
 #include "engine/ui/widgets/scroll_view.h"
+#include "game/menu/inbox/inbox_list_entry.h"
 #include "game/menu/inbox/inbox_manager.h"
 #include "journeys/social/social_journey.h"
+#include "rules/clan_rules.h"
+#include "support/playtest/clan_steps.h"
 
 namespace Testing {
 namespace {
@@ -121,6 +124,24 @@ TEST_F(InboxJourney, ALongListKeepsItsPlaceAndEachMailStartsAtItsTop) {
     wolf.Tap("Number 12");
     world.RunFor(500ms);
     EXPECT_EQ(position(), 0);
+}
+
+TEST_F(InboxJourney, AClanThatKeepsInvitingLeavesTimeToOpenAMail) {
+    StoreClan(world, "pack", {&world.PlayerInMenu("hawk")});
+    world.Operate({"mail", "wolf", "0"});
+    wolf.Tap("inbox");
+    wolf.WaitToSee("Welcome, soldier");
+    const int listings = CountListings<Kestrum::Morvask2::Inbox::InboxListEntry>(world, wolf, [&](int number) {
+        const Engine::Json mail = Kestrum::Morvask2::Clan::InvitationMail("hawk", number);
+        Store(world, PathOf(wolf, UserTree::Inbox) / "pack", number % 2 == 0 ? mail : Engine::Json());
+    });
+    EXPECT_GE(listings, 2);
+    EXPECT_LE(listings, 6);
+    world.RunFor(5s);
+    wolf.Tap("Welcome, soldier");
+    wolf.WaitToTap("deleteMail");
+    wolf.Tap("deleteMail");
+    world.RunUntil([&] { return !wolf.Sees("Welcome, soldier"); }, 1s);
 }
 
 TEST_F(InboxJourney, ARefreshWithoutTheServerSaysSoAndCanBeRepeated) {

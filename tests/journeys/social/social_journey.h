@@ -34,4 +34,20 @@ inline bool Shows(Player& player, std::string_view name) {
     return player.Inside([&] { return static_cast<bool>(Engine::FindEntity(name)); });
 }
 
+/// How often a list of such rows is made anew within 20 s, in which others change it four times a second.
+template <class Row>
+int CountListings(Playtest& world, Player& player, const std::function<void(int)>& change) {
+    int listings = 0;
+    Engine::Ref<Row> row = player.Find<Row>();
+    for (int changes = 0; changes < 80; ++changes) {
+        change(changes);
+        world.RunFor(250ms);
+        if (const auto rows = player.FindAll<Row>(); !row && !rows.empty()) {
+            row = rows.front();
+            ++listings;
+        }
+    }
+    return listings;
+}
+
 }  // namespace Testing

@@ -88,7 +88,7 @@ void FriendManager::ClearFriendsTabUI() {
 
 void FriendManager::OnFriendRequest() {
     InvitesNotificationIconState(!IsShown() || tabs->currentActivePanel != RequestsTab);
-    RefreshInviteList();
+    requestsRenewal.Request(*this, requests.load, [this] { RefreshInviteList(); });
 }
 
 void FriendManager::InvitesNotificationIconState(bool state) {

@@ -5,6 +5,7 @@
 
 #include "engine/scene/template.h"
 #include "game/menu/friends/fr_list_user.h"
+#include "game/menu/widgets/list_renewal.h"
 
 namespace Kestrum::UI {
 class TabManager;
@@ -116,6 +117,7 @@ private:
 
     Task<> GetMyFriendData(FriendsData person);
 
+    Kestrum::UI::ListRenewal requestsRenewal;
     Routine searching;
     Routine viewing;
     Quat turntableAtRest;

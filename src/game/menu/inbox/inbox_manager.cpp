@@ -49,11 +49,17 @@ void InboxManager::UninitiliazeInbox() {
 }
 
 void InboxManager::OnChangeInboxValue(const Cloud::Snapshot& inbox) {
-    const std::vector<InboxMail> previous = inboxValueList;
+    const bool isReading = !currentViewMailID.empty();
     WorkInboxData(inbox);
     // The rows are not rebuilt for nothing: that would swallow a tap that has just begun.
-    if (inboxValueList != previous && !refresh.IsRunning()) {
+    if (inboxValueList == listedMails || refresh.IsRunning()) {
+        return;
+    }
+    // Behind an open mail no finger is on them. It may be gone because he has answered it.
+    if (isReading) {
         RefreshInboxList();
+    } else {
+        renewal.Request(*this, refresh, [this] { RefreshInboxList(); });
     }
 }
 
@@ -112,6 +118,7 @@ void InboxManager::RefreshInboxList() {
             Instantiate(ui.rowTemplate, {.parent = ui.inboxListContent}).Get<InboxListEntry>()->Setup(mail, *this);
         }
     }
+    listedMails = inboxValueList;
     ShowState(ListState::Loaded);
     ui.notificationIcon->SetActive(std::ranges::count(inboxValueList, false, &InboxMail::isRead) > 0);
 }
@@ -224,7 +231,12 @@ void InboxManager::OnClickDeleteMail() {
     if (currentViewMailID.empty()) {
         return;
     }
-    Database().Remove(OwnPath(UserTree::Inbox) / currentViewMailID);
+    // News that were on their way may bring it back until the server has answered.
+    Start([this, removal = Database().Remove(OwnPath(UserTree::Inbox) / currentViewMailID)]() -> Task<> {
+        if (co_await removal && inboxValueList != listedMails) {
+            RefreshInboxList();
+        }
+    });
     std::erase_if(inboxValueList, [&](const InboxMail& mail) { return mail.id == currentViewMailID; });
     OnClickCloseMailConent();
     RefreshInboxList();

@@ -10,6 +10,7 @@
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
 #include "game/menu/inbox/inbox_mail.h"
+#include "game/menu/widgets/list_renewal.h"
 #include "game/services/cloud/database.h"
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -95,8 +96,10 @@ private:
 
     Cloud::Listener inboxQuery;
     std::vector<InboxMail> inboxValueList;  ///< Newest first.
+    std::vector<InboxMail> listedMails;     ///< As the rows show them.
     std::string currentViewMailID;          ///< Empty while the list is shown.
     Routine refresh;
+    Kestrum::UI::ListRenewal renewal;
     bool wasOpen = false;
 };
 
