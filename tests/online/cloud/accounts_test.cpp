@@ -2,6 +2,7 @@
 #include "engine/core/log.h"
 #include "online/cloud/both_wires.h"
 #include "online/transport/secrets.h"
+#include "server/cloud/sqlite.h"
 #include "support/basics/expected_errors.h"
 
 namespace {
@@ -316,6 +317,35 @@ TEST_P(CloudAccounts, ResetLinkWorksOnceAndEndsOtherSignIns) {
     EXPECT_EQ(world.CodeOf(world.NewClient("asleep").IdentityToken(true)), ErrorCode::ExpiredSignIn);
     EXPECT_EQ(world.CodeOf(owner.SignIn("wolf@example.org", "hunter22")), ErrorCode::WrongPassword);
     EXPECT_EQ(world.CodeOf(owner.SignIn("wolf@example.org", "new secret!")), Success);
+}
+
+/// Anyone may ask for a mail to anybody's address.
+TEST_P(CloudAccounts, ResetLinksStayGoodUntilOneIsUsed) {
+    Client& owner = world.NewClient("owner");
+    Must(world.Await(owner.SignUp("wolf@example.org", "hunter22")));
+    std::vector<std::string> tokens;
+    for (int mail = 0; mail < 3; ++mail) {
+        Must(world.Await(world.NewClient("stranger").SendPasswordReset("wolf@example.org")));
+        tokens.push_back(TakeResetToken(world));
+        world.clock.SkipCalendar(25min);
+    }
+    const auto answerTo = [&](const std::string& token) {
+        return world.Request({"POST", "/reset", "password=new+secret&token=" + token}).status;
+    };
+
+    // Earlier versions kept one link for each user.
+    world.StopServer();
+    {
+        Server::Cloud::Sqlite database(world.settings.folder / Server::Cloud::Layout::Database, true);
+        database.ExecuteScript(R"(
+            CREATE TABLE resets (user_id TEXT PRIMARY KEY, digest TEXT UNIQUE, expires_at INTEGER NOT NULL);
+            INSERT OR REPLACE INTO resets SELECT user_id, digest, expires_at FROM reset_links ORDER BY expires_at LIMIT 2;
+            DELETE FROM reset_links WHERE digest IN (SELECT digest FROM resets);)");
+    }
+    world.StartServer();
+    EXPECT_EQ(answerTo(tokens[0]), 410);
+    EXPECT_EQ(answerTo(tokens[1]), 200);
+    EXPECT_EQ(answerTo(tokens[2]), 410);
 }
 
 }  // namespace

@@ -15,7 +15,13 @@ constexpr const char* Schema = R"(
         user_id TEXT PRIMARY KEY, email TEXT UNIQUE, password_hash TEXT NOT NULL, disabled INTEGER NOT NULL);
     CREATE TABLE IF NOT EXISTS sign_ins (digest TEXT PRIMARY KEY, user_id TEXT NOT NULL, ended INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS sign_ins_by_user ON sign_ins (user_id);
-    CREATE TABLE IF NOT EXISTS resets (user_id TEXT PRIMARY KEY, digest TEXT UNIQUE, expires_at INTEGER NOT NULL);)";
+    CREATE TABLE IF NOT EXISTS reset_links (
+        digest TEXT PRIMARY KEY, user_id TEXT NOT NULL, expires_at INTEGER NOT NULL);
+
+    -- Where earlier versions kept one link for each user.
+    CREATE TABLE IF NOT EXISTS resets (user_id TEXT PRIMARY KEY, digest TEXT UNIQUE, expires_at INTEGER NOT NULL);
+    INSERT OR IGNORE INTO reset_links SELECT digest, user_id, expires_at FROM resets;
+    DROP TABLE resets;)";
 
 std::optional<Account> AccountIn(Statement row) {
     if (!row.Next()) {
@@ -53,7 +59,7 @@ void AccountStore::Save(const Account& account) {
 void AccountStore::Delete(const std::string& userId) {
     sqlite.Execute("DELETE FROM accounts WHERE user_id = ?", userId);
     sqlite.Execute("DELETE FROM sign_ins WHERE user_id = ?", userId);
-    RemoveReset(userId);
+    RemoveResets(userId);
     sqlite.ScrubAtCommit();
 }
 
@@ -83,16 +89,18 @@ void AccountStore::EndSignIns(const std::string& userId) {
 
 std::optional<std::string> AccountStore::FindReset(const std::string& secret, std::int64_t now) const {
     Statement row =
-        sqlite.Select("SELECT user_id FROM resets WHERE digest = ? AND expires_at > ?", Digest(secret), now);
+        sqlite.Select("SELECT user_id FROM reset_links WHERE digest = ? AND expires_at > ?", Digest(secret), now);
     return row.Next() ? std::optional(std::string(row.Bytes(0))) : std::nullopt;
 }
 
-void AccountStore::SaveReset(const std::string& secret, const std::string& userId, std::int64_t expiresAt) {
-    sqlite.Execute("INSERT OR REPLACE INTO resets VALUES (?, ?, ?)", userId, Digest(secret), expiresAt);
+void AccountStore::AddReset(const std::string& secret, const std::string& userId, std::int64_t now,
+                            std::int64_t expiresAt) {
+    sqlite.Execute("DELETE FROM reset_links WHERE expires_at <= ?", now);
+    sqlite.Execute("INSERT INTO reset_links VALUES (?, ?, ?)", Digest(secret), userId, expiresAt);
 }
 
-void AccountStore::RemoveReset(const std::string& userId) {
-    sqlite.Execute("DELETE FROM resets WHERE user_id = ?", userId);
+void AccountStore::RemoveResets(const std::string& userId) {
+    sqlite.Execute("DELETE FROM reset_links WHERE user_id = ?", userId);
 }
 
 }  // namespace Server::Cloud

@@ -39,9 +39,9 @@ public:
 
     /// The user whose link this is, unless it has expired. Times are Unix ms.
     std::optional<std::string> FindReset(const std::string& secret, std::int64_t now) const;
-    /// Takes the place of the user's earlier link.
-    void SaveReset(const std::string& secret, const std::string& userId, std::int64_t expiresAt);
-    void RemoveReset(const std::string& userId);
+    /// Beside the user's earlier links: anyone may ask for another. Those of all users that have expired go.
+    void AddReset(const std::string& secret, const std::string& userId, std::int64_t now, std::int64_t expiresAt);
+    void RemoveResets(const std::string& userId);
 
 private:
     Sqlite& sqlite;

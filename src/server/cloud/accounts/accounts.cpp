@@ -198,7 +198,7 @@ Result<> Accounts::SendResetMail(const std::string& peer, const std::string& ema
                            std::generic_category().message(spooled.Failure().code));
         return MakeError(ErrorCode::General, "The mail cannot be sent");
     }
-    store.SaveReset(secret, account->userId, now + MailSpool::LinkLifetime.count());
+    store.AddReset(secret, account->userId, now, now + MailSpool::LinkLifetime.count());
     return {};
 }
 
@@ -221,7 +221,7 @@ void Accounts::ResetPassword(const std::string& peer, const std::string& secret,
         }
         account->passwordHash = *hash;
         store.Save(*account);
-        store.RemoveReset(account->userId);
+        store.RemoveResets(account->userId);
         store.EndSignIns(account->userId);
         passwordAttempts.Forget(GuessKey(*account));
         onSignInsChanged(account->userId);
