@@ -156,21 +156,41 @@ TEST(CloudServer, AUserIsGoneOnlyWithTheLastOfItsLinks) {
 
 TEST(CloudServer, EventsCountAgainstWhoListens) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 300});
-    Client& writer = world.NewGuest("writer");
     Client& greedy = world.NewGuest("greedy");
     Must(world.Await(greedy.SetOnDisconnect("Open/greedy", "gone")));
     std::vector<Online::Cloud::Listener> listeners;
     for (int listener = 0; listener < 60; ++listener) {
         listeners.push_back(greedy.OnValue("Open/a", [](const auto&) {}));
     }
+    world.Settle(greedy);
     const auto write = [&](int times) {
         for (; times > 0; --times) {
-            Must(world.Await(writer.Set("Open/a", times)));
+            Must(world.server->Set("Open/a", times));
         }
         return world.Stored("Open/greedy");
     };
     EXPECT_EQ(write(40), nullptr);
     EXPECT_EQ(write(60), "gone");
+}
+
+TEST(CloudServer, WhoMakesTheServerTellManyWaitsAndTheyDoNot) {
+    constexpr int Listeners = 50;
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 300});
+    std::vector<Online::Cloud::Listener> listeners;
+    for (int index = 0; index < Listeners; ++index) {
+        listeners.push_back(world.NewGuest(fmt::format("listener {}", index)).OnValue("Open/a", [](const auto&) {}));
+    }
+    Client& bystander = world.NewGuest("bystander");
+    Client& writer = world.NewGuest("writer");
+    for (int write = 1; write <= 200; ++write) {
+        writer.Set("Open/a", write);
+    }
+    EXPECT_EQ(world.CodeOf(bystander.Set("Open/b", 1)), CloudWorld::Success);
+    EXPECT_LT(world.Stored("Open/a"), 40);
+    world.RunFor(5s);
+    EXPECT_LT(world.Stored("Open/a"), 140);
+    world.RunFor(5s);
+    EXPECT_EQ(world.Stored("Open/a"), 200);
 }
 
 TEST(CloudServer, AClientCannotMakeOneWriteCostHundreds) {

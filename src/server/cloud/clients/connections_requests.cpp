@@ -10,6 +10,9 @@ constexpr std::size_t MaxInstanceBytes = 64;
 constexpr double SecondsPerDay = 86'400;
 /// Bytes of an update that an honest neighbour of a spammer may still send.
 constexpr std::int64_t AlwaysAllowedGrowth = 1024;
+/// Each listener of another user whom an update is told to counts as a request, up to so many. Without an end, a crowd
+/// that listens to a player could make his writes hold up his whole address.
+constexpr std::size_t MostListenersCounted = 100;
 
 Refusal BadField(const char* name) {
     return {ErrorCode::BadRequest, fmt::format("The field \"{}\" is missing or of the wrong type", name)};
@@ -200,9 +203,12 @@ std::optional<Json> Connections::OnWrite(const Request& request) {
             .try_emplace(peer, limits.storedBytesPerDay / SecondsPerDay, limits.storedBytesBurst, clock.Now())
             .first->second;
     const bool isSpent = allowance.IsSpent(clock.Now());
+    const std::size_t toldBefore = database.ToldOthers();
     const std::int64_t growth =
         database.Update(request.connection.userId, writes, isSpent ? AlwaysAllowedGrowth : Database::AnyGrowth);
     allowance.Spend(static_cast<double>(std::max<std::int64_t>(growth, 0)), clock.Now());
+    const std::size_t told = std::min(database.ToldOthers() - toldBefore, MostListenersCounted);
+    turns.Charge(peer, static_cast<double>(told), clock.Now());
     return Json();
 }
 

@@ -84,7 +84,7 @@ Snapshot Database::Find(const std::string& userId, const Query& query) {
 std::int64_t Database::Update(const std::string& userId, const std::vector<Write>& writes, std::int64_t mostGrowth) {
     std::vector<LeafChange> changes = CheckedChanges(userId, writes);
     const std::int64_t growth = RequireSpace(changes, mostGrowth);
-    ApplyChanges(std::move(changes));
+    ApplyChanges(std::move(changes), userId);
     return growth;
 }
 
@@ -108,7 +108,7 @@ Json Database::Call(const std::string& userId, const std::string& name, Json arg
     }
     std::vector<LeafChange> changes = transaction.Changes();
     RequireSpace(changes, AnyGrowth);
-    ApplyChanges(std::move(changes));
+    ApplyChanges(std::move(changes), userId);
     return std::move(*result);
 }
 
@@ -239,8 +239,9 @@ std::int64_t Database::RequireSpace(const std::vector<LeafChange>& changes, std:
     return growth;
 }
 
-void Database::ApplyChanges(std::vector<LeafChange> changes) {
-    std::erase_if(changes, [](const LeafChange& change) { return change.before == change.after; });
+void Database::ApplyChanges(std::vector<LeafChange> changes, const std::string& writer) {
+    const auto isNone = [](const LeafChange& change) { return change.before == change.after; };
+    std::erase_if(changes, isNone);
     Transaction notes = Begin();
     for (const Annotation& annotate : definition.annotations) {
         for (const LeafChange& change : changes) {
@@ -248,9 +249,10 @@ void Database::ApplyChanges(std::vector<LeafChange> changes) {
         }
     }
     std::ranges::move(notes.Changes(), std::back_inserter(changes));
+    std::erase_if(changes, isNone);
     store.Apply(changes);
     store.LimitReading(TreeStore::Unlimited);
-    subscriptions.Publish(changes, clock.UnixMilliseconds());
+    subscriptions.Publish(changes, clock.UnixMilliseconds(), writer);
     if (onChange) {
         std::ranges::for_each(changes, std::cref(onChange));
     }
@@ -273,7 +275,7 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
     sqlite.Execute("DELETE FROM on_disconnect WHERE connection BETWEEN ? AND ?", from, to);
     for (const auto& [userId, write] : due) {
         try {
-            ApplyChanges(CheckedChanges(userId, {write}));
+            ApplyChanges(CheckedChanges(userId, {write}), userId);
         } catch (const Refusal& refusal) {
             Engine::Log::Info("An on-disconnect write was dropped: {}", refusal.what());
         }

@@ -47,6 +47,7 @@ public:
     /// See `Definition::nameOf`.
     std::string NameOf(const std::string& userId);
     std::size_t BytesRead() const { return store.BytesRead(); }
+    std::size_t ToldOthers() const { return subscriptions.ToldOthers(); }
     /// For undoing what a request has written that met damage.
     std::size_t WrittenCount() const { return sqlite.WrittenCount(); }
     void RewindTo(std::size_t writtenCount) { sqlite.RewindTo(writtenCount); }
@@ -59,7 +60,7 @@ private:
     std::vector<LeafChange> CheckedChanges(const std::string& userId, const std::vector<Write>& writes);
     /// Answers the growth.
     std::int64_t RequireSpace(const std::vector<LeafChange>& changes, std::int64_t mostGrowth);
-    void ApplyChanges(std::vector<LeafChange> changes);
+    void ApplyChanges(std::vector<LeafChange> changes, const std::string& writer = {});
     void RunOnDisconnectWrites(ConnectionId first, ConnectionId last);
     void ApplySeed();
 

@@ -92,7 +92,7 @@ void Subscriptions::ChangeUser(ConnectionId connection, const std::string& userI
     }
 }
 
-void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t now) {
+void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t now, const std::string& writer) {
     std::map<Key, Json> concerned;  // with null for one whose right alone may have changed
     for (const LeafChange& change : changes) {
         ForEachAncestor(change.path, [&](std::string_view ancestor) {
@@ -111,6 +111,7 @@ void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t
     }
     std::map<ConnectionId, int> counts;
     for (auto& [key, list] : concerned) {
+        toldOthers += all.at(key).userId == writer ? 0 : 1;
         if (++counts[key.first] > listenersPerWrite) {
             outbox.Overflow(key.first);
         } else if (!CheckRight(key, now)) {

@@ -23,10 +23,12 @@ public:
 
     /// Ends those of the connection's listeners that its new user may not keep.
     void ChangeUser(ConnectionId connection, const std::string& userId, std::int64_t now);
-    /// Reports changes that the tree already holds.
-    void Publish(const std::vector<LeafChange>& changes, std::int64_t now);
+    /// Reports changes that the tree already holds. `writer` is the user who made them; empty for the server itself.
+    void Publish(const std::vector<LeafChange>& changes, std::int64_t now, const std::string& writer);
     /// How many of its listeners each connection has had served since the last call.
     std::map<ConnectionId, int> TakeEventCounts() { return std::exchange(eventCounts, {}); }
+    /// How many listeners have ever been served on account of another user's writes.
+    std::size_t ToldOthers() const { return toldOthers; }
 
 private:
     using Key = std::pair<ConnectionId, std::int64_t>;
@@ -50,6 +52,7 @@ private:
     PathIndex byNode;
     PathIndex byRuleRead;
     std::map<ConnectionId, int> eventCounts;
+    std::size_t toldOthers = 0;
 };
 
 }  // namespace Server::Cloud
