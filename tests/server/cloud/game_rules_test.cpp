@@ -224,6 +224,60 @@ TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {
     ExpectRefused(wolf, {{"invite a former friend", {{room, Invitation("wolf")}}}});
 }
 
+/// Its number is all that it takes to enter a room.
+TEST_F(GameRules, OnlyFriendsLearnInWhichRoomAPlayerIs) {
+    constexpr int Room = 123456;
+    const User crow = Registered("crow");
+    ASSERT_TRUE(Allowed(wolf, Request(wolf, hawk)) && Allowed(hawk, Acceptance(wolf, hawk)));
+    std::map<std::string, std::vector<int>> heard;
+    std::vector<Online::Cloud::Listener> listeners;
+    for (const User& user : {wolf, hawk, crow}) {
+        for (const char* node : {IsOnline, PublicProfile}) {
+            const std::string what = Stored(user.At(Username)).get<std::string>() + " " + node;
+            listeners.push_back(
+                user.client.OnValue(wolf.At(Path(std::string_view(node))), [&, what](const auto& value) {
+                    const auto presence = Must(value);
+                    heard[what].push_back(
+                        (presence.HasChild("isOnline") ? presence.Child("isOnline") : presence).AsInt().value());
+                }));
+        }
+    }
+    const auto expectHeard = [&](const char* who, const std::vector<int>& presence) {
+        RunFor(1s);
+        for (const char* node : {IsOnline, PublicProfile}) {
+            EXPECT_EQ(std::exchange(heard[std::string(who) + " " + node], {}), presence) << who << " " << node;
+        }
+    };
+    const auto read = [&](const User& user) {
+        const int presence = Must(Await(user.client.Read(wolf.At(IsOnline)))).AsInt().value();
+        EXPECT_EQ(Must(Await(user.client.Read(wolf.At(PublicProfile)))).Child("isOnline").AsInt(), presence);
+        return presence;
+    };
+
+    ASSERT_TRUE(Allowed(wolf, {{wolf.At(IsOnline), Room}}));
+    expectHeard("wolf", {1, Room});
+    expectHeard("hawk", {1, Room});
+    expectHeard("crow", {1});
+    EXPECT_EQ(read(wolf), Room);
+    EXPECT_EQ(read(hawk), Room);
+    EXPECT_EQ(read(crow), 1);
+    // The sum would be too large for one number, and not for the other.
+    for (const int number : {Room, Room + 1}) {
+        const Json probe = Increment(std::numeric_limits<std::int64_t>::max() - number + 1);
+        EXPECT_EQ(CodeOf(crow.client.Set(wolf.At(IsOnline), probe)), ErrorCode::Denied);
+    }
+
+    ASSERT_TRUE(Allowed(wolf, {{wolf.At(MyFriends) / hawk.id, nullptr}, {hawk.At(MyFriends) / wolf.id, nullptr}}));
+    expectHeard("hawk", {1});
+    ASSERT_TRUE(Allowed(wolf, {{wolf.At(IsOnline), Room + 1}}));
+    expectHeard("hawk", {});
+    ASSERT_TRUE(Allowed(crow, Request(crow, wolf)) && Allowed(wolf, Acceptance(crow, wolf)));
+    expectHeard("crow", {Room + 1});
+    ASSERT_TRUE(Allowed(wolf, {{wolf.At(IsOnline), 0}}));
+    expectHeard("hawk", {0});
+    expectHeard("crow", {0});
+}
+
 // Signing in reads the player's whole tree, so a tree that others could fill would lock its owner out.
 TEST_F(GameRules, NobodyCanFillAnothersTree) {
     const User crow = Registered("crow");

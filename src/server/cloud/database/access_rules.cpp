@@ -20,6 +20,19 @@ bool Matches(const std::vector<std::string>& pattern, const std::vector<std::str
     return true;
 }
 
+/// Visits the node, or those of its descendants that the rest of a pattern matches.
+void ForEachMatch(std::span<const std::string> pattern, Json& node, const std::function<void(Json&)>& visit) {
+    if (pattern.empty()) {
+        visit(node);
+    } else if (node.is_object()) {
+        for (auto& [key, child] : node.items()) {
+            if (pattern.front().starts_with('$') || pattern.front() == key) {
+                ForEachMatch(pattern.subspan(1), child, visit);
+            }
+        }
+    }
+}
+
 bool Holds(const auto& condition, const auto& access) {
     try {
         return condition(access);
@@ -65,6 +78,10 @@ void AccessRules::AllowJointWrite(const std::vector<std::string>& patterns, Join
     rule.condition = std::move(condition);
 }
 
+void AccessRules::Veil(std::string_view pattern, Condition maySee, Disguise disguise) {
+    veils.push_back({Parse(pattern, std::move(maySee)), std::move(disguise)});
+}
+
 void AccessRules::AllowFind(std::string_view pattern, Condition condition) {
     findRules.push_back(Parse(pattern, std::move(condition)));
 }
@@ -74,9 +91,34 @@ bool AccessRules::MayRead(const std::string& userId, std::int64_t now, const Tre
     return AnyAllows(readRules, access, false, false);
 }
 
+bool AccessRules::MayKnow(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
+    return MayRead(userId, now, tree, path) && SeesAll(userId, now, tree, path);
+}
+
+bool AccessRules::SeesAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
+    Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
+    return std::ranges::none_of(veils, [&](const VeilRule& veil) { return IsVeiled(veil, access); });
+}
+
+Snapshot AccessRules::Read(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
+    Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
+    Snapshot node = tree.Read(path);
+    for (const VeilRule& veil : veils) {
+        if (IsVeiled(veil, access)) {
+            Json value = node.Value();
+            ForEachMatch(std::span(veil.leaf.pattern).subspan(path.Depth()), value,
+                         [&](Json& leaf) { leaf = veil.disguise(leaf); });
+            node = Snapshot(node.Key(), std::move(value));
+        }
+    }
+    return node;
+}
+
 bool AccessRules::MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const {
     Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = parent};
-    return AnyAllows(findRules, access, false, false) || AnyAllows(readRules, access, false, false);
+    const bool isAllowed = AnyAllows(findRules, access, false, false) || AnyAllows(readRules, access, false, false);
+    // The order of what is found, and a query's bounds, would tell what a veil hides.
+    return isAllowed && SeesAll(userId, now, tree, parent);
 }
 
 bool AccessRules::MayWrite(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
@@ -137,7 +179,7 @@ std::optional<AccessRules::JointLeaves> AccessRules::CheckLeaves(const std::stri
         const bool keepsValue = change.before == change.after && (joint || removesNothing);
         if (joint && !keepsValue) {
             waiting[joint].push_back(std::move(access));
-        } else if (!keepsValue || !MayRead(userId, after.Now(), before, change.path)) {
+        } else if (!keepsValue || !MayKnow(userId, after.Now(), before, change.path)) {
             return std::nullopt;
         }
     }
@@ -157,6 +199,12 @@ AccessRules::Rule AccessRules::Parse(std::string_view pattern, Condition conditi
 
 bool AccessRules::Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules) {
     return depth == rule.pattern.size() || (depth > rule.pattern.size() ? rule.coversDescendants : alsoDeeperRules);
+}
+
+bool AccessRules::IsVeiled(const VeilRule& veil, Access& access) {
+    const std::vector<std::string_view> keys = access.path.Keys();
+    return Reaches(veil.leaf, keys.size(), true) && Matches(veil.leaf.pattern, keys, access.keys) &&
+           !Holds(veil.leaf.condition, access);
 }
 
 bool AccessRules::AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned) {

@@ -42,6 +42,7 @@ public:
     using Condition = std::function<bool(const Access&)>;
     /// Gets at least one leaf.
     using JointCondition = std::function<bool(std::span<const Access> leaves)>;
+    using Disguise = std::function<Json(const Json& value)>;
 
     /// Covers the node and everything below it. What the condition reads is watched: a listener
     /// ends as soon as the condition stops holding.
@@ -52,12 +53,21 @@ public:
     /// The same for what a banned user may still write.
     void AllowWriteWhileBanned(std::string_view pattern, Condition condition);
     /// Covers leaves that are right only together. The condition is asked once for an update, about all those that
-    /// change and that no rule of their own allows. Writing the value that is there takes the right to read it.
+    /// change and that no rule of their own allows. Writing the value that is there takes the right to know it.
     void AllowJointWrite(const std::vector<std::string>& patterns, JointCondition condition);
+    /// Of those who may read the leaf, only the ones for whom the condition holds see it as it is. The others see what
+    /// `disguise` makes of it, and a listener is told at once when it comes to see another value.
+    void Veil(std::string_view pattern, Condition maySee, Disguise disguise);
     /// Lets queries find the children of a node that cannot be read as a whole.
     void AllowFind(std::string_view pattern, Condition condition);
 
     bool MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
+    /// Whether nothing at or below the node is veiled to the user.
+    bool SeesAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
+    /// Both.
+    bool MayKnow(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
+    /// The node as a user who may read it sees it.
+    Snapshot Read(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
     bool MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const;
     /// Removing an absent node is allowed to those who may read it, or may remove it or a leaf that
     /// it could hold (the keys that are then unknown read as ""). Others learn nothing by trying.
@@ -76,6 +86,10 @@ private:
         Condition condition;
         bool coversBanned = false;
     };
+    struct VeilRule {
+        Rule leaf;
+        Disguise disguise;
+    };
     struct JointRule {
         std::vector<Rule> leaves;
         JointCondition condition;
@@ -86,6 +100,7 @@ private:
     static Rule Parse(std::string_view pattern, Condition condition);
     /// Whether the rule speaks of the node itself; or, if asked, of a node below it.
     static bool Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules);
+    static bool IsVeiled(const VeilRule& veil, Access& access);
     static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned);
     /// The rule that covers the leaf, if one does. `named` gets what its pattern's names matched, as views into `path`.
     const JointRule* FindJointRule(const Path& path, decltype(Access::keys)& named) const;
@@ -94,6 +109,7 @@ private:
                                            const Transaction& after, const std::vector<LeafChange>& changes) const;
 
     std::vector<Rule> readRules;
+    std::vector<VeilRule> veils;
     std::vector<Rule> findRules;
     std::vector<Rule> writeRules;
     std::vector<JointRule> jointRules;

@@ -70,7 +70,7 @@ Database::Database(Sqlite& sqlite, const Definition& definition, const Online::C
 
 Snapshot Database::Read(const std::string& userId, const Path& path) {
     RequireReadable(userId, path);
-    return store.Read(path);
+    return definition.rules.Read(userId, clock.UnixMilliseconds(), store, path);
 }
 
 Snapshot Database::Find(const std::string& userId, const Query& query) {
@@ -201,7 +201,7 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
             transaction.Set(write.path, write.value);
         } catch (const Refusal&) {
             const bool wellFormed = static_cast<bool>(Online::Cloud::Normalize(write));
-            if (wellFormed && !definition.rules.MayRead(userId, transaction.Now(), store, write.path)) {
+            if (wellFormed && !definition.rules.MayKnow(userId, transaction.Now(), store, write.path)) {
                 throw Denied();
             }
             throw;

@@ -46,14 +46,14 @@ void Subscriptions::Add(ConnectionId connection, std::int64_t listener, const st
     if (!rules.MayRead(userId, now, tree, path)) {
         throw Denied();
     }
-    const Json whole = Json::array({"", tree.Read(path).Value()});
+    Json whole = WholeNode(userId, path, now);
     const Key key(connection, listener);
     if (!all.emplace(key, Subscription{userId, path}).second) {
         throw Refusal(ErrorCode::BadRequest, "The listener exists already");
     }
     byNode[path.Text()].insert(key);
     CheckRight(key, now);
-    outbox.Send(connection, {{"listener", listener}, {"changes", Json::array({whole})}});
+    outbox.Send(connection, {{"listener", listener}, {"changes", std::move(whole)}});
 }
 
 void Subscriptions::Remove(ConnectionId connection, std::int64_t listener) {
@@ -114,15 +114,38 @@ void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t
         toldOthers += all.at(key).userId == writer ? 0 : 1;
         if (++counts[key.first] > listenersPerWrite) {
             outbox.Overflow(key.first);
-        } else if (!CheckRight(key, now)) {
-            EndForLostRight(key);
-        } else if (!list.is_null()) {
-            outbox.Send(key.first, {{"listener", key.second}, {"changes", std::move(list)}});
+        } else {
+            Tell(key, std::move(list), now);
         }
     }
     for (const auto& [connection, count] : counts) {
         eventCounts[connection] += count;
     }
+}
+
+void Subscriptions::Tell(const Key& key, Json changes, std::int64_t now) {
+    const Subscription& subscription = all.at(key);
+    const bool sawAll = subscription.seesAll;
+    if (!CheckRight(key, now)) {
+        EndForLostRight(key);
+        return;
+    }
+    // A veil may also have risen or fallen over what has not changed.
+    if (!sawAll || !subscription.seesAll) {
+        try {
+            changes = WholeNode(subscription.userId, subscription.path, now);
+        } catch (const Refusal&) {
+            EndForLostRight(key);  // it cannot be read
+            return;
+        }
+    }
+    if (!changes.is_null()) {
+        outbox.Send(key.first, {{"listener", key.second}, {"changes", std::move(changes)}});
+    }
+}
+
+Json Subscriptions::WholeNode(const std::string& userId, const Path& path, std::int64_t now) const {
+    return Json::array({Json::array({"", rules.Read(userId, now, tree, path).Value()})});
 }
 
 std::vector<Subscriptions::Key> Subscriptions::KeysOf(ConnectionId connection) const {
@@ -139,6 +162,7 @@ bool Subscriptions::CheckRight(const Key& key, std::int64_t now) {
     const WatchedTree watched(tree);
     bool allowed = false;
     try {
+        subscription.seesAll = rules.SeesAll(subscription.userId, now, watched, subscription.path);
         allowed = rules.MayRead(subscription.userId, now, watched, subscription.path);
     } catch (const Refusal&) {
         // What the right rests on cannot be read.

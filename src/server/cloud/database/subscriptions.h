@@ -37,10 +37,16 @@ private:
     struct Subscription {
         std::string userId;
         Path path;
+        bool seesAll = true;
         std::set<std::string> ruleReads = {};
     };
 
+    /// Of changes that concern it; null if only its right to read may have changed.
+    void Tell(const Key& key, Json changes, std::int64_t now);
+    /// As a list of changes.
+    Json WholeNode(const std::string& userId, const Path& path, std::int64_t now) const;
     std::vector<Key> KeysOf(ConnectionId connection) const;
+    /// Also finds out whether it sees all.
     bool CheckRight(const Key& key, std::int64_t now);
     void EndForLostRight(const Key& key);
 

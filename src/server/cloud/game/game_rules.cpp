@@ -204,6 +204,10 @@ bool IsAcceptance(const Access& access) {
            Lists(access.after, me, UserTree::MyFriends, sender) && Lists(access.after, sender, UserTree::MyFriends, me);
 }
 
+bool IsOwnerOrFriend(const Access& access) {
+    return IsOwner(access) || Lists(access.before, access.Key("user"), UserTree::MyFriends, access.userId);
+}
+
 bool IsFriendNamingARoom(const Access& access) {
     return Rules::RoomKeys::IsRoomName(access.Key("room")) &&
            Lists(access.before, access.Key("user"), UserTree::MyFriends, access.userId);
@@ -225,6 +229,11 @@ bool IsInvitation(const Access& access) {
 }
 
 void AllowFriends(AccessRules& rules) {
+    // A room's number lets anyone in. Whoever is no friend sees a player in a room as online.
+    rules.Veil(InUser(UserTree::IsOnline), IsOwnerOrFriend, [](const Json& presence) {
+        return presence.is_number() && presence > Rules::InMenu ? Json(Rules::InMenu) : presence;
+    });
+
     rules.AllowWrite(InUser(UserTree::SentInvites, "/$other"), [](const Access& access) {
         return access.IsRemoval() ? IsEitherSide(access) : IsFriendRequest(access, "user", "other");
     });
