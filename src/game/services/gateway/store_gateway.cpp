@@ -258,7 +258,7 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
             co_return FunctionResult{.success = true};
         }
         const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
-        if (!answer.success && answer.key.empty()) {
+        if (!answer.success && answer.key.empty() && itemId < std::ssize(CardData)) {
             unansweredPack = {itemId, cards + CardData.at(itemId).Value};
         }
         co_return answer;
