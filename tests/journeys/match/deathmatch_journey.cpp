@@ -376,7 +376,37 @@ TEST_P(DeathmatchJourney, WhoeverIsCutOffKillsNobodyWhoHasLongGoneOn) {
     world.RunUntil([&] { return victim.GetCurrentHP() < PlayerBehaviour::MaxHP; }, 1s + world.network.LongestWay());
 }
 
-TEST_P(DeathmatchJourney, ANameMakesWayForTheSight) {
+/// The camera and a shoulder see past the edge before the eyes do.
+TEST_P(DeathmatchJourney, NobodyIsShotRoundACornerByOneWhoseFaceItHides) {
+    const std::vector<Player*> players = Muster({"wolf", "hawk"});
+    const Vec3 yard = AddYard(*players[0]);
+    AddYard(*players[1]);
+    SoldierControls hands(world, *players[0]);
+    SoldierControls victim(world, *players[1]);
+    hands.PlaceAt(yard);
+    victim.PlaceAt(yard + Vec3(0, 0, 8));
+    victim.AimAt(yard + Vec3(0, 1.6f, 0));
+    const Entity& seen = SoldierOf(*players[1], *players[0])->GetEntity();
+    for (const bool isHidden : {true, false}) {
+        const float edge = isHidden ? 0.15f : -0.3f;  // m to his right
+        std::vector<Ref<Entity>> walls;
+        for (Player* player : players) {
+            walls.emplace_back(AddBlock(*player, yard + Vec3(edge - 4, 2, 0.8f), {8, 4, 0.2f}));
+        }
+        hands.AimAt([&] { return ZoneOf(seen, "Neck1") - Axis::Up * 0.25f; });
+        Picture(*players[0], isHidden ? "deathmatch/corner_hidden" : "deathmatch/corner_seen");
+        Picture(*players[1], isHidden ? "deathmatch/corner_hidden_victim" : "deathmatch/corner_seen_victim");
+        const float before = victim.Soldier().GetCurrentHP();
+        hands.FireOnce();
+        world.RunFor(300ms + world.network.LongestWay());
+        EXPECT_EQ(victim.Soldier().GetCurrentHP() == before, isHidden);
+        for (const std::size_t index : {0, 1}) {
+            players[index]->Inside([&] { walls[index]->Destroy(); });
+        }
+    }
+}
+
+TEST_P(DeathmatchJourney, AnOpponentsNameMakesWayForTheSight) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     Player& wolf = *players[0];
     const Vec3 yard = AddYard(wolf);

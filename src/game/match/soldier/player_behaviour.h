@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -290,7 +289,7 @@ private:
     ShotPath FindShotPath() const;
     bool IsFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const;
     bool IsFoe(Entity& zone) const;
-    std::array<Vec3, 3> StancesBesideCover(float weaponHeight) const;
+    std::vector<Vec3> StancesBesideCover(float weaponHeight) const;
     void CastShot();
     void HideHitMarker();
 

@@ -1,6 +1,5 @@
 #include <algorithm>
-#include <array>
-#include <span>
+#include <vector>
 
 #include "engine/animation/solvers.h"
 #include "engine/physics/physics.h"
@@ -138,8 +137,7 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     if (reachesTarget(straight)) {
         return {direction, straight};
     }
-    const std::array stances = StancesBesideCover(stock.y);
-    for (const Vec3& stance : isAimed ? std::span(&sight.eye, 1) : std::span<const Vec3>(stances)) {
+    for (const Vec3& stance : isAimed ? std::vector{sight.eye} : StancesBesideCover(stock.y)) {
         if (const auto hit = cast(stance, sight.WayFrom(stance), range); reachesTarget(hit)) {
             return {direction, hit};
         }
@@ -165,12 +163,16 @@ bool PlayerBehaviour::IsFoe(Entity& zone) const {
 }
 
 /// Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline: whom
-/// he can shoot can shoot him.
-std::array<Vec3, 3> PlayerBehaviour::StancesBesideCover(float weaponHeight) const {
+/// he can shoot can shoot him. Another player must also see who shoots him, so that in a deathmatch only the eyes
+/// count.
+std::vector<Vec3> PlayerBehaviour::StancesBesideCover(float weaponHeight) const {
+    const Vec3 eyes = playerBody.headCollider->GetEntity().Position() + Axis::Up * EyeHeight;
+    if (currentPlayerGameMode == GameValues::GameMode::TDM) {
+        return {eyes};
+    }
     const Vec3 spine = spineTarget->Position();
     const Vec3 chest(spine.x, weaponHeight, spine.z);
     const Vec3 shoulder = playerCompoments.cameraRaycastPosition->Right() * ShoulderWidth;
-    const Vec3 eyes = playerBody.headCollider->GetEntity().Position() + Axis::Up * EyeHeight;
     return {chest + shoulder, eyes, chest - shoulder};
 }
 
