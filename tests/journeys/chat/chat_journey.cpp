@@ -6,6 +6,7 @@
 #include "game/menu/chat/message_object.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/services/chat/main_chat_manager.h"
+#include "online/replication/relay_service.h"
 #include "server/host/host.h"
 #include "support/playtest/clan_steps.h"
 #include "support/playtest/match_room.h"
@@ -209,6 +210,28 @@ TEST_F(ChatJourney, TheNewestOfTwoDevicesHasTheChatUntilTheOtherAsksForIt) {
     StoreClan(world, "wolves", {&phone});
     phone.WaitToTap("clan", 30s);
     keepsItAgainst(phone, tablet);
+}
+
+TEST_F(ChatJourney, ARoomTakesItsChatBackOnceFromAnotherDevicesMenu) {
+    constexpr const char* Mail = "wolf@example.org";
+    Player& phone = RegisteredInMenu(world, "phone", Mail, "wolf");
+    const auto talks = [](Player& player) {
+        return player.Inside([] { return MainChatManager::Instance()->IsReady(ChatSlot::Operation); });
+    };
+    const auto keepsTalking = [&](Player& player) { return !world.RunAtMost([&] { return !talks(player); }, 20s); };
+    MatchRoom(world).EnterTogether({&phone});
+    world.RunUntil([&] { return talks(phone); });
+    Player& tablet = SignedInInMenu(world, "tablet", Mail);
+    world.RunUntil([&] { return !talks(phone); });
+    world.RunUntil([&] { return talks(phone); }, 20s);
+    EXPECT_TRUE(keepsTalking(phone));
+
+    OpenChat(tablet);
+    EXPECT_FALSE(world.RunAtMost([&] { return talks(phone); }, 20s)) << "he wants it there";
+    tablet.Tap("Close");
+    MatchRoom(world).EnterTogether({&tablet});
+    world.RunUntil([&] { return talks(tablet); });
+    EXPECT_TRUE(keepsTalking(tablet));
 }
 
 TEST_F(ChatJourney, TheNextAccountWritesUnderItsOwnName) {

@@ -77,9 +77,10 @@ Task<> MainChatManager::StayConnected() {
     }
 }
 
-/// Two devices of one account would otherwise sign each other out for ever.
+/// Two devices of one account would otherwise sign each other out for ever. A room needs its voices more than a menu on
+/// the other device does, and so takes them back, once.
 void MainChatManager::ConnectUnlessElsewhere() {
-    if (IsElsewhere()) {
+    if (IsElsewhere() && !(IsOffered(Operation) && std::exchange(At(Operation).mayTakeBack, false))) {
         stateChanged.Call();
     } else {
         Connect();

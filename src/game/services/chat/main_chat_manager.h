@@ -25,7 +25,7 @@ public:
 
     /// Joins the channels that the player should be in and is not, after signing in if need be. While the operator has
     /// switched the chat off, it does nothing. It takes the chat from the account's other device, so call it only for
-    /// what the player does.
+    /// what the player does, or once for the room that he is in.
     void Connect();
     /// Whether the player has signed in to the chat on another device since. Until the next Connect it stays there.
     bool IsElsewhere() const { return login && login->WasDismissed(); }
@@ -70,6 +70,7 @@ private:
         std::string name;  ///< Empty while the player should not be in any.
         bool hasVoice = false;
         State state = State::Absent;
+        bool mayTakeBack = true;  ///< From another device, unasked.
         Ref<Online::Chat::ChannelSession> session;
     };
 
