@@ -424,6 +424,11 @@ TEST_P(DeathmatchJourney, AnOpponentsNameMakesWayForTheSight) {
         EXPECT_NEAR(tag.Alpha(), isAside ? 1 : 0, 0.05f);
         Picture(wolf, isAside ? "deathmatch/aim_aside" : "deathmatch/aim");
     }
+    SoldierOf(*players[1], wolf)->SetTeam(TeamOf(wolf));
+    hands.AimAt([&] { return ZoneOf(enemy, "Neck1"); });
+    world.RunFor(500ms);
+    EXPECT_NEAR(tag.Alpha(), 1, 0.05f) << "it tells whoever sees no red that he is a friend";
+    Picture(wolf, "deathmatch/aim_at_friend");
 }
 
 TEST_P(DeathmatchJourney, NobodyAimsOnceTheRoundIsOver) {

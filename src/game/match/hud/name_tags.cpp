@@ -73,9 +73,11 @@ bool PlayerNameTag::nameTagIsVisible() const {
     return inUiArea && IsAviableDistance() && !ridesAlong && !isInTheWay;
 }
 
+/// A friend's name stays under the sight: it alone tells whoever sees no red that he is none to shoot.
 bool PlayerNameTag::TDM_NameTagIsVisible() const {
     constexpr float Clearance = 0.04f;
-    return inUiArea && !myPlayerBehaviour->IsParked() && !CoversSight(Clearance);
+    const bool isInTheWay = IsOpponent(*myPlayerBehaviour) && CoversSight(Clearance);
+    return inUiArea && !myPlayerBehaviour->IsParked() && !isInTheWay;
 }
 
 float PlayerNameTag::Distance() const {

@@ -16,8 +16,8 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Shows while its soldier's head is on the screen, but not over the sight of a drawn weapon; in an operation only from
-/// nearby. In a crowd the nearest keep their names.
+/// Shows while its soldier's head is on the screen, but not over the sight of a drawn weapon, unless he is a friend in
+/// a deathmatch; in an operation only from nearby. In a crowd the nearest keep their names.
 class PlayerNameTag final : public Component {
 public:
     Ref<Ui::Group> canvasGruop;
