@@ -539,6 +539,23 @@ Rect BodyOnScreen(Player& player) {
 
 TEST(HudLayoutJourney, NoticesLeaveTheSoldierAndHisSightFree) {
     Playtest world;
+TEST(HudLayoutJourney, ANameMakesWayForTheCountdownToATask) {
+    auto [world, room, wolf, hawk] = TwoPlayers({.tasks = "100"});
+    SoldierControls hands(world, wolf);
+    SoldierControls(world, hawk).PlaceAt(Ground(hawk, hands.Position() + Vec3(0, 0, 6)));
+    world.RunFor(500ms + world.network.LongestWay());
+    const PlayerNameTag& tag = *wolf.Find<PlayerNameTag>();
+    hands.AimAt(SoldierOf(hawk, wolf)->playerObject->Position() + Axis::Up * 2.2f);
+    hands.Turn({32, -9});
+    world.RunFor(500ms);
+    EXPECT_GT(tag.canvasGruop->Alpha(), 0.9f);
+    hands.Turn({8, 0});
+    world.RunFor(500ms);
+    wolf.Screenshot("hud/name_at_countdown");
+    EXPECT_TRUE(wolf.Sees("Next task in"));
+    EXPECT_LT(tag.canvasGruop->Alpha(), 0.1f);
+}
+
     Player& wolf = MatchRoom(world, {.tasks = "100"}).Enter("wolf");
     SoldierControls hands(world, wolf);
     hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);

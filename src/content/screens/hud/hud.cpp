@@ -55,7 +55,8 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     if (isOperation) {
         const Ui::Node chat = Hud::RoomChat();
         overWorld.Part("Name tags").Get<UI::PlayersNameTags>()->plates = {
-            chat.GetEntity(), chat.Part("Key").GetEntity(), tasks.Part("Task progress").GetEntity()};
+            chat.GetEntity(), chat.Part("Key").GetEntity(), tasks.Part("Task progress").GetEntity(),
+            tasks.Part("Task icon").GetEntity()};
         root.Children(Hud::VehicleManager(soldier, corner), chat);
         const Ref<UI::DeathScreen> death = root.Get<UI::DeathScreen>();
         const auto manager = soldier->playerCompoments.playerCanvasManager.As<UI::PlayerCanvasManager>();
