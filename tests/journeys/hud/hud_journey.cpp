@@ -420,6 +420,17 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
     EXPECT_TRUE(wolf.Sees("wolf (you)"));
     EXPECT_FALSE(input.IsPointerLocked());
     const float widest = wolf.Find<PlayerHudNavigationSystem>()->FullmapScale();
+    wolf.KeyDown(Key::Up);
+    for (const Key shift : {Key::LeftShift, Key::RightShift}) {
+        EXPECT_FALSE(hands.Soldier().IsRunning());
+        wolf.KeyDown(shift);
+        world.RunFor(400ms);
+        EXPECT_TRUE(hands.Soldier().IsRunning());
+        wolf.KeyUp(shift);
+        world.RunFor(400ms);
+    }
+    wolf.KeyUp(Key::Up);
+
     press(Key::X);
     EXPECT_GT(wolf.Find<PlayerHudNavigationSystem>()->FullmapScale(), widest);
     Picture(wolf, "hud/keys_map");

@@ -266,10 +266,10 @@ TEST_P(AnyPilot, Fly) {
         wolf.FingerMove(LiftThumb, PointOfIcon(wolf, "airplane-takeoff"));
     } else {
         EXPECT_TRUE(wolf.Sees("Climb") && wolf.Sees("Shift"));
-        wolf.KeyDown(Key::LeftShift);
+        wolf.KeyDown(Key::RightShift);
     }
     world.RunUntil([&] { return flight->SensorAltitude() > 3; }, 10s);
-    touch ? wolf.FingerUp(LiftThumb) : wolf.KeyUp(Key::LeftShift);
+    touch ? wolf.FingerUp(LiftThumb) : wolf.KeyUp(Key::RightShift);
     Pilot pilot(world, wolf, *craft, touch);
     pilot.ClimbTo(30);
     wolf.Screenshot(Picture("aloft"));

@@ -73,7 +73,7 @@ void DesktopInput::ReadKeys() {
     InputController& hub = InputController::Get();
     hub.HorizontalMovement = movement.x;
     hub.VerticalMovement = movement.y;
-    hub.IsRun = input.IsHeld(runKeyCode);
+    hub.IsRun = input.IsHeld(runKeyCode) || input.IsHeld(Key::RightShift);
     if (movement != Vec2()) {
         operations->PlayerBackToGame();
     }
@@ -157,7 +157,8 @@ void DesktopInput::ReadFlight(const HelicopterController& flight, bool isPlaying
     // With neither key held it stops turning; the hull alone would swing on past where it should point.
     constexpr float StoppingPedal = 3;  // for each radian in a second
     hub.Pedals = turn != 0 ? turn : Clamp(-StoppingPedal * flight.body->AngularVelocity().y, -1, 1);
-    hub.Collective = ReadCollective(flight, push(Key::LeftShift) - push(Key::LeftControl));
+    hub.Collective =
+        ReadCollective(flight, push(Key::LeftShift, Key::RightShift) - push(Key::LeftControl, Key::RightControl));
     if (!isPlaying) {
         return;
     }
