@@ -10,6 +10,7 @@
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/game_colors.h"
 #include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/widgets/panel_helpers.h"
 #include "game/match/hud/hurt_hud.h"
 #include "game/match/hud/name_tags.h"
 #include "game/match/hud/navigation/hud_manager.h"
@@ -324,11 +325,14 @@ TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
     EXPECT_EQ(choose("Push-ups", Key::Digit4), 3);
     EXPECT_EQ(choose("Push-ups", Key::Digit4), -1);
     EXPECT_EQ(choose("Sit low", Key::Digit8), 7);
+    const Ui::Group& controls = *wolf.Find<Kestrum::UI::YieldsToPanels>()->GetEntity().Get<Ui::Group>();
     Operate(wolf, "Emotes", Key::G);
     world.RunFor(300ms);
     Picture(wolf, "hud/emotes");
+    EXPECT_EQ(controls.Alpha(), 0) << "half a button shows beside the panel";
     Operate(wolf, "Close", Key::G);
     world.RunFor(200ms);
+    EXPECT_GT(controls.Alpha(), 0);
     const float ground = hands.Position().y;
     hands.Jump();
     EXPECT_FALSE(world.RunAtMost([&] { return hands.Position().y > ground + 0.05f; }, 500ms)) << "he gets up first";
@@ -416,10 +420,6 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
     };
     const Input& input = wolf.GetApp().Shared<Input>();
 
-    press(Key::M);
-    EXPECT_TRUE(wolf.Sees("wolf (you)"));
-    EXPECT_FALSE(input.IsPointerLocked());
-    const float widest = wolf.Find<PlayerHudNavigationSystem>()->FullmapScale();
     wolf.KeyDown(Key::Up);
     for (const Key shift : {Key::LeftShift, Key::RightShift}) {
         EXPECT_FALSE(hands.Soldier().IsRunning());
@@ -431,6 +431,10 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
     }
     wolf.KeyUp(Key::Up);
 
+    press(Key::M);
+    EXPECT_TRUE(wolf.Sees("wolf (you)"));
+    EXPECT_FALSE(input.IsPointerLocked());
+    const float widest = wolf.Find<PlayerHudNavigationSystem>()->FullmapScale();
     press(Key::X);
     EXPECT_GT(wolf.Find<PlayerHudNavigationSystem>()->FullmapScale(), widest);
     Picture(wolf, "hud/keys_map");
@@ -535,21 +539,6 @@ TEST(HudLayoutJourney, TheMatchScreenIsClearOnEveryShapeOfScreen) {
     }
 }
 
-/// From his hips up, as the bars cover his legs.
-Rect BodyOnScreen(Player& player) {
-    constexpr float HalfWidth = 0.25f;  // m
-    return player.Inside([&] {
-        const auto& soldier = *SoldierOf(player);
-        const Camera& camera = *soldier.currentActiveCamera;
-        const Vec3 side = HalfWidth * camera.GetEntity().Right();
-        const Vec3 hips = soldier.playerObject->Position() + Axis::Up;
-        const Vec3 crown = soldier.playerBody.headCollider->GetEntity().Position() + 0.2f * Axis::Up;
-        return Rect{Vec2(camera.WorldToScreen(hips - side)), Vec2(camera.WorldToScreen(crown + side))};
-    });
-}
-
-TEST(HudLayoutJourney, NoticesLeaveTheSoldierAndHisSightFree) {
-    Playtest world;
 TEST(HudLayoutJourney, ANameMakesWayForTheCountdownToATask) {
     auto [world, room, wolf, hawk] = TwoPlayers({.tasks = "100"});
     SoldierControls hands(world, wolf);
@@ -567,6 +556,21 @@ TEST(HudLayoutJourney, ANameMakesWayForTheCountdownToATask) {
     EXPECT_LT(tag.canvasGruop->Alpha(), 0.1f);
 }
 
+/// From his hips up, as the bars cover his legs.
+Rect BodyOnScreen(Player& player) {
+    constexpr float HalfWidth = 0.25f;  // m
+    return player.Inside([&] {
+        const auto& soldier = *SoldierOf(player);
+        const Camera& camera = *soldier.currentActiveCamera;
+        const Vec3 side = HalfWidth * camera.GetEntity().Right();
+        const Vec3 hips = soldier.playerObject->Position() + Axis::Up;
+        const Vec3 crown = soldier.playerBody.headCollider->GetEntity().Position() + 0.2f * Axis::Up;
+        return Rect{Vec2(camera.WorldToScreen(hips - side)), Vec2(camera.WorldToScreen(crown + side))};
+    });
+}
+
+TEST(HudLayoutJourney, NoticesLeaveTheSoldierAndHisSightFree) {
+    Playtest world;
     Player& wolf = MatchRoom(world, {.tasks = "100"}).Enter("wolf");
     SoldierControls hands(world, wolf);
     hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);

@@ -8,6 +8,7 @@
 #include "content/screens/kit/key_cap.h"
 #include "content/screens/kit/kit.h"
 #include "content/screens/startup/notices.h"
+#include "game/base/ui/widgets/panel_helpers.h"
 #include "game/match/controls/desktop_input.h"
 #include "game/match/controls/mobile_input.h"
 #include "game/match/hud/player_canvas_manager.h"
@@ -146,8 +147,11 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
     // pictures, and leave its words free.
     constexpr Vec2 BelowTaskNotice{0, 144};
     constexpr float NoticeWidth = 448;
-    canvases.Children(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager),
-                      HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
+    const Ui::Node controls = Stack(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager));
+    if (UsesTouchControls()) {
+        controls.Add<Kestrum::UI::YieldsToPanels>();
+    }
+    canvases.Children(controls, HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
                       ToastArea()
                           .Width(NoticeWidth)
                           .Anchor(At::Top, BelowTaskNotice)

@@ -25,8 +25,9 @@ void StartAnimation::OnStart() {
 
 void YieldsToPanels::OnUpdate() {
     const Vec2 middle = Ui::ElementOf(GetEntity()).ScreenRect().Center();
-    const bool isCovered = static_cast<bool>(Ui::System::Current().HitTest(middle));
-    GetEntity().Get<Ui::Group>()->SetAlpha(isCovered ? 0 : shownAlpha);
+    const Ref<Entity> front = Ui::System::Current().HitTest(middle);
+    const bool isCovered = front && !front->IsWithin(GetEntity());
+    GetEntity().GetOrAdd<Ui::Group>().SetAlpha(isCovered ? 0 : shownAlpha);
 }
 
 }  // namespace Kestrum::UI

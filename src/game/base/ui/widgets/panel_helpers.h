@@ -28,7 +28,8 @@ public:
     void OnStart() override;
 };
 
-/// Hides its element, by the Group beside it, while a panel or a window lies over it.
+/// Hides its element, by the Group beside it, while a panel or a window lies over its middle. A finger that holds a
+/// stick there may stay on it.
 class YieldsToPanels final : public Component {
 public:
     float shownAlpha = 1;
