@@ -94,27 +94,28 @@ TEST(Watchers, FindWhatOnlyOnePlayerSuffers) {
     }
 }
 
-TEST(Watchers, AllowAMirrorAMomentOnOtherGround) {
+TEST(Watchers, AllowAMirrorAMomentOnOtherGroundAndItsOwnerAFrameOfSkidding) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     const Vec3 place = SoldierOf(wolf)->playerObject->Position();
     SoldierControls(world, hawk).PlaceAt(place + Axis::Right * 3.0f);
     EXPECT_EQ(FaultsFoundIn(world, 10s), "") << "before anything is heard";
 
-    const auto hearWheelsTwice = [&](Duration time) {
+    const auto clips = Content::Sounds::OfVehicles();
+    const auto hearTwice = [&](const AudioClipRef& clip, Duration time) {
         std::string faults;
         for (int drive = 0; drive < 2; ++drive) {
-            const Ref<AudioSource> wheels = wolf.Inside([&] {
-                return PlayOneShotAt(place,
-                                     {.clip = Content::Sounds::OfVehicles().offroad, .spatialBlend = 1, .loop = true});
-            });
+            const Ref<AudioSource> wheels =
+                wolf.Inside([&] { return PlayOneShotAt(place, {.clip = clip, .spatialBlend = 1, .loop = true}); });
             faults += FaultsFoundIn(world, time);
             wolf.Inside([&] { wheels->GetEntity().Destroy(); });
             faults += FaultsFoundIn(world, 5s);
         }
         return faults;
     };
-    EXPECT_EQ(hearWheelsTwice(500ms), "");
-    EXPECT_THAT(hearWheelsTwice(2s), testing::HasSubstr("Heard alike"));
+    EXPECT_EQ(hearTwice(clips.offroad, 500ms), "");
+    EXPECT_THAT(hearTwice(clips.offroad, 2s), testing::HasSubstr("Heard alike"));
+    EXPECT_EQ(hearTwice(clips.skid, 50ms), "");
+    EXPECT_THAT(hearTwice(clips.skid, 1500ms), testing::HasSubstr("Heard alike"));
 }
 
 }  // namespace

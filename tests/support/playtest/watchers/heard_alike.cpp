@@ -39,6 +39,9 @@ constexpr std::array SoundsWithoutPlace{"explosion", "body/pain"};
 constexpr std::array SoundsOfGround{"vehicle/offroad", "vehicle/water"};
 constexpr Duration LongestStray = 1s;
 
+/// A vehicle that slips or scrapes for a single frame may be silent again before the others learn of it.
+constexpr std::array SoundsOfContact{"vehicle/skid", "vehicle/offroad_skid", "vehicle/hard_drag", "vehicle/soft_drag"};
+
 /// What only the player hears whose soldier or vehicle makes it, and where the bullets go in each game's own reckoning.
 constexpr std::array OwnSounds{"/equip", "/aim", "/stop_aiming", "/empty", "body/tired", "turret/zoom", "impact/"};
 
@@ -94,7 +97,8 @@ void HeardAlike::Look() {
                 sound.isJudged = true;
                 const bool isStray =
                     IsAnyOf(SoundsOfGround, sound.name) && *sound.loudUntil - sound.from < LongestStray;
-                if (sound.from < settled || IsOwn(sound.name) || isStray) {
+                const bool isMomentary = IsAnyOf(SoundsOfContact, sound.name) && sound.until == sound.from;
+                if (sound.from < settled || IsOwn(sound.name) || isStray || isMomentary) {
                     continue;
                 }
                 for (Player* neighbour : room.members) {
