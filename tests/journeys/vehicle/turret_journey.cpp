@@ -180,6 +180,7 @@ struct Performance {
     double shotsInThreeSeconds = 0;
     double secondsToOverheat = 0;
     float degreesForOneDrag = 0;
+    float degreesAtOnce = 0;  ///< of a turn by 20, in two frames at 30 a second
 };
 
 enum class Standing { Master, Guest };
@@ -203,6 +204,10 @@ Performance PerformAt(int framesPerSecond, bool touch = true, Standing standing 
         wolf.DragAt({700, 400}, {900, 400});
         world.RunFor(1s);
         result.degreesForOneDrag = gun->weaponRotar->_newX - before;
+        const float resting = gun->weaponRotar->RotationOfTheGun();
+        gun->weaponRotar->_newX += 20;
+        world.RunFor(66ms);
+        result.degreesAtOnce = gun->weaponRotar->RotationOfTheGun() - resting;
     }
     const Duration start = world.clock.Now();
     touch ? wolf.FingerDown(3, wolf.PointOf("Fire"))
@@ -229,6 +234,7 @@ TEST(TurretJourney, NeitherAFastScreenNorAMouseMakesABetterGunner) {
     }
     EXPECT_GT(slow.degreesForOneDrag, 5);
     expectAlike(slow.degreesForOneDrag, fast.degreesForOneDrag);
+    expectAlike(slow.degreesAtOnce, fast.degreesAtOnce);
 }
 
 }  // namespace

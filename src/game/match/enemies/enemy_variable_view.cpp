@@ -9,7 +9,7 @@
 namespace Kestrum::Morvask2::Network {
 namespace {
 
-constexpr float PullRate = 5;       ///< 1/s, see ShareCovered
+constexpr float PullRate = 5.5f;    ///< 1/s, see ShareCovered
 constexpr float JumpDistance = 15;  ///< m
 // What is still this far off after this long stands on another storey or behind a wall, where no pull brings it down.
 constexpr float StrayDistance = 1;     ///< m

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/easing.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/element.h"
@@ -167,10 +168,10 @@ void HelicopterWeaponPosition::ComputeAvionics(const Flight& flight) {
 }
 
 void HelicopterTorque::ComputeAvionics(const Flight& flight) {
-    constexpr float DecreaseSpeed = 0.5f;  // share of the remaining way in a second
+    constexpr float DecreaseSpeed = 0.5f;  // 1/s, see ShareCovered
     const float target = Clamp01(flight.TorqueShare());
     const float shown = torqueImage->Fill();
-    torqueImage->SetFill(target > shown ? target : Lerp(shown, target, Clamp01(DecreaseSpeed * Time::Delta())));
+    torqueImage->SetFill(target > shown ? target : Lerp(shown, target, ShareCovered(DecreaseSpeed, Time::Delta())));
     torqueText->SetText(fmt::format("{:.2f}", torqueImage->Fill()));
 }
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/easing.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -19,7 +20,7 @@ using Vehicle::Helicopter::HelicopterController;
 
 namespace {
 
-constexpr float FadeRate = 2;  ///< share of the flash that fades in a second
+constexpr float FadeRate = 2.1f;  ///< 1/s, see ShareCovered
 constexpr Color ArmourRose{0, 1, 0, 1};
 constexpr Color ArmourFell{1, 0, 0, 1};
 constexpr Color Lost{1, 0, 0, 1};
@@ -54,7 +55,7 @@ void HelicopterHudCanvas::OnUpdate() {
     if (current != before) {
         armor->SetColor(current > before ? ArmourRose : ArmourFell);
     }
-    armor->SetColor(Lerp(armor->GetColor(), Colors::White, Clamp01(FadeRate * Time::Delta())));
+    armor->SetColor(Lerp(armor->GetColor(), Colors::White, ShareCovered(FadeRate, Time::Delta())));
     armor->SetText(LocalisePercentage(fmt::format("{}%", static_cast<int>(current / vehicle->MaxArmor() * 100))));
 
     mainRotor->SetColor(flight->MainRotorFail() ? Lost : Colors::White);

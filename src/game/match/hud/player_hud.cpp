@@ -1,5 +1,6 @@
 #include "game/match/hud/player_hud.h"
 
+#include "engine/core/easing.h"
 #include "engine/scene/app.h"
 #include "engine/ui/group.h"
 #include "engine/ui/image.h"
@@ -13,7 +14,7 @@ namespace {
 
 constexpr Color Healed{0, 1, 0, 1};
 constexpr Color Hurt{1, 0, 0, 1};
-constexpr float FlashDecay = 2;  ///< share a second
+constexpr float FlashDecay = 2.1f;  ///< 1/s, see ShareCovered
 constexpr float LowHealth = 0.5f;
 constexpr float LastHealth = 0.25f;
 
@@ -44,7 +45,7 @@ void PlayerHud::OnUpdate() {
     m_health = health;
     const float share = health / player->GetMaxHP();
     healthBar->SetFill(share);
-    healthBar->SetColor(Lerp(healthBar->GetColor(), CalmColor(share), Clamp01(FlashDecay * Time::Delta())));
+    healthBar->SetColor(Lerp(healthBar->GetColor(), CalmColor(share), ShareCovered(FlashDecay, Time::Delta())));
     staminaBar->SetFill(player->GetCurrentStamina() / player->GetMaxStamina());
 }
 

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/easing.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -18,7 +19,7 @@ namespace Kestrum::Morvask2::UI {
 namespace {
 
 constexpr float KilometresPerHour = 3.6f;
-constexpr float FadeRate = 2;  ///< share of the flash that fades in a second
+constexpr float FadeRate = 2.1f;  ///< 1/s, see ShareCovered
 constexpr Color ArmourRose{0, 1, 0, 1};
 constexpr Color ArmourFell{1, 0, 0, 1};
 
@@ -48,7 +49,7 @@ void VehicleHudCanvas::OnUpdate() {
     if (armor != before) {
         ArmorImage->SetColor(armor > before ? ArmourRose : ArmourFell);
     }
-    ArmorImage->SetColor(Lerp(ArmorImage->GetColor(), Colors::White, Clamp01(FadeRate * Time::Delta())));
+    ArmorImage->SetColor(Lerp(ArmorImage->GetColor(), Colors::White, ShareCovered(FadeRate, Time::Delta())));
     ArmorImage->SetFill(armor / vehicle->MaxArmor());
 }
 

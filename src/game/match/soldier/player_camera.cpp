@@ -22,9 +22,9 @@ namespace Kestrum::Morvask2::Player {
 namespace {
 
 // 1/s, see ShareCovered.
-constexpr float TurnRate = 14;
-constexpr float ScopeRate = 20;
-constexpr float SinkRate = 5;
+constexpr float TurnRate = 19;
+constexpr float ScopeRate = 33;
+constexpr float SinkRate = 5.5f;
 
 constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of those who appear there
 

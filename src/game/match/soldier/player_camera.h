@@ -29,8 +29,8 @@ struct PlayerCameraSettings {
     float yMinStandLimit = -89;    ///< degrees of pitch
     float yMaxStandLimit = 89;
     Vec3 crouchPivotPositionOffset{0, -0.4f, 0};
-    float zoomSpeedIn = 10;  ///< per second
-    float zoomSpeedOut = 20;
+    float zoomSpeedIn = 12;  ///< 1/s, see ShareCovered
+    float zoomSpeedOut = 33;
 };
 
 /// The view over the local soldier's shoulder and down its sights. The soldier faces where it looks.

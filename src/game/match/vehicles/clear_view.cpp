@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/core/easing.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
 #include "game/match/combat/shot_layers.h"
@@ -13,8 +14,8 @@ namespace {
 constexpr float CollisionRadius = 0.3f;  ///< m
 constexpr float LiftStep = 1.2f;         ///< m
 constexpr float HighestLift = 3.6f;
-constexpr float LiftRate = 2.5f;  ///< share of the remaining way in a second
-constexpr float WayRate = 4;
+constexpr float LiftRate = 2.6f;  ///< 1/s, as the next two: see ShareCovered
+constexpr float WayRate = 4.3f;
 constexpr float FenceRate = 1.5f;
 constexpr float LeastShare = 0.5f;  ///< of the way out, to which it comes closer for a fence
 
@@ -120,8 +121,8 @@ ClearView::Stand ClearView::AvoidFence(float least, const std::function<Pose(flo
 }
 
 void ClearView::GlideTo(const Stand& stand) {
-    lift = Lerp(lift, stand.lift, Clamp01(LiftRate * Time::Delta()));
-    fenceShare = Lerp(fenceShare, stand.share, Clamp01(FenceRate * Time::Delta()));
+    lift = Lerp(lift, stand.lift, ShareCovered(LiftRate, Time::Delta()));
+    fenceShare = Lerp(fenceShare, stand.share, ShareCovered(FenceRate, Time::Delta()));
 }
 
 Vec3 ClearView::Place(Vec3 pivot, Vec3 eye) {
@@ -131,7 +132,7 @@ Vec3 ClearView::Place(Vec3 pivot, Vec3 eye) {
     const float solid = FreeWay(vehicle, pivot, wanted, SceneryLayers);
     // Walls stop it at once. Before posts, cloth and lattices, and back out, it glides.
     const float free = std::min(solid, FreeWay(vehicle, pivot, wanted, VeilLayer));
-    wayShare = Lerp(wayShare, free / length, Clamp01(WayRate * Time::Delta()));
+    wayShare = Lerp(wayShare, free / length, ShareCovered(WayRate, Time::Delta()));
     if (solid < length && !IsSeenPast(vehicle, pivot, wanted)) {
         wayShare = std::min(wayShare, solid / length);
     }

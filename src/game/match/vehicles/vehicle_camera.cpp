@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/easing.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
@@ -15,7 +16,7 @@ namespace {
 using Air = ClearView::Air;
 constexpr float EnoughShare = ClearView::EnoughShare;
 
-constexpr float TurnRate = 14;      ///< share of the remaining turn in a second
+constexpr float TurnRate = 19;      ///< 1/s, see ShareCovered
 constexpr float EyesAhead = 0.1f;   ///< m in front of the head, which is hidden
 constexpr float LeanAhead = 0.2f;   ///< m farther, to see past the posts of a windscreen
 constexpr float MaxSideLook = 120;  ///< degrees
@@ -29,7 +30,7 @@ constexpr float SeatNearPlane = 0.1f;      ///< m
 constexpr float OutsideNearPlane = 0.18f;  ///< m: its corners lie within what is kept clear, and cut no wall open
 constexpr float AsideStep = 30;            ///< degrees
 constexpr float FarthestAside = 60;
-constexpr float AsideRate = 1.5f;   ///< share of the remaining way in a second
+constexpr float AsideRate = 1.5f;   ///< 1/s, see ShareCovered
 constexpr float ShownFrom = 0.85f;  ///< of the way, where the vehicle begins
 
 }  // namespace
@@ -110,8 +111,8 @@ void VehicleCamera::UpdateSmoothFollow() {
     const Vec3 pivot = Pivot();
     const float seconds = Time::Delta();
     const float yaw = _vehicle->GetEntity().EulerAngles().y;
-    followYaw += std::remainder(yaw - followYaw, 360.0f) * Clamp01(smoothFollow.rotationDamping * seconds);
-    followHeight = Lerp(followHeight, pivot.y + smoothFollow.height, Clamp01(smoothFollow.heightDamping * seconds));
+    followYaw += std::remainder(yaw - followYaw, 360.0f) * ShareCovered(smoothFollow.rotationDamping, seconds);
+    followHeight = Lerp(followHeight, pivot.y + smoothFollow.height, ShareCovered(smoothFollow.heightDamping, seconds));
 
     const Vec3 point = pivot + Axis::Up * smoothFollow.height * smoothFollow.viewHeightRatio;
     const auto eyeAt = [&](float aside, float higher) {
@@ -142,7 +143,7 @@ void VehicleCamera::UpdateSmoothFollow() {
     };
     const bool isBehind = wanted == 0 && (most >= EnoughShare || wantedLift > 0);
     view.GlideTo(isBehind ? view.AvoidFence(wantedLift, lensAt, point) : ClearView::Stand{.lift = wantedLift});
-    followAside = Lerp(followAside, wanted, Clamp01(AsideRate * seconds));
+    followAside = Lerp(followAside, wanted, ShareCovered(AsideRate, seconds));
     const Vec3 eye = view.Place(point, eyeAt(followAside, view.Lift()));
     Show(point, {eye, LookRotation(point - eye)});
 }
@@ -165,7 +166,7 @@ void VehicleCamera::UpdateMouseOrbit() {
             return Pose{eyeAt(turn), turn};
         },
         pivot));
-    const Quat turned = Slerp(GetEntity().Rotation(), turnAt(view.Lift()), Clamp01(TurnRate * Time::Delta()));
+    const Quat turned = Slerp(GetEntity().Rotation(), turnAt(view.Lift()), ShareCovered(TurnRate, Time::Delta()));
     Show(pivot, {view.Place(pivot, eyeAt(turned)), turned});
 }
 

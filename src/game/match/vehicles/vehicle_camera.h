@@ -20,8 +20,8 @@ struct SmoothFollowSettings {
     float distance = 8.5f;  ///< m
     float height = 3.2f;
     float viewHeightRatio = 0.5f;  ///< The share of the height that it looks at.
-    float heightDamping = 4;       ///< share of the remaining way in a second
-    float rotationDamping = 3;
+    float heightDamping = 4.3f;    ///< 1/s, see ShareCovered
+    float rotationDamping = 3.2f;
 };
 
 struct MouseOrbitSettings {

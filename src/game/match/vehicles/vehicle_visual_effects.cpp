@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/easing.h"
 #include "engine/render/light.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
@@ -19,9 +20,9 @@ constexpr Color LampOn{1.5f, 1.5f, 1.5f, 0};
 constexpr Color SignalOn{2, 2, 2, 0};
 constexpr Color Dark{0, 0, 0, 0};
 
-// Shares of the remaining way in a second.
-constexpr float LampRate = 14;
-constexpr float FlagRate = 2;
+// 1/s, see ShareCovered.
+constexpr float LampRate = 19;
+constexpr float FlagRate = 2.1f;
 
 constexpr float PressedPedal = 0.1f;
 constexpr float ExhaustSpeed = 8.3f;  ///< m/s, above which the wind takes the smoke away
@@ -73,7 +74,7 @@ void VehicleVisualEffects::Glow(const Ref<MeshRenderer>& lamp, Color& shown, Col
     if (!lamp || shown == wanted) {
         return;
     }
-    shown = Lerp(shown, wanted, Clamp01(LampRate * Time::Delta()));
+    shown = Lerp(shown, wanted, ShareCovered(LampRate, Time::Delta()));
     if (std::abs(shown.r - wanted.r) < Imperceptible) {
         shown = wanted;
     }
@@ -147,7 +148,7 @@ void VehicleFlagPhysics::OnUpdate() {
     cloth->OwnMaterial()->SetFloat("_Speed", calculatedSpeed);
 
     const float hanging = Clamp01(1 - speed / FlatFlagSpeed) * 100;
-    currentBlendshapeValue = Lerp(currentBlendshapeValue, hanging, Clamp01(FlagRate * Time::Delta()));
+    currentBlendshapeValue = Lerp(currentBlendshapeValue, hanging, ShareCovered(FlagRate, Time::Delta()));
     cloth->SetBlendShapeWeight(0, currentBlendshapeValue);
 }
 

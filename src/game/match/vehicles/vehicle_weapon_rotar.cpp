@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/easing.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_weapon_behaviour.h"
@@ -11,7 +12,7 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float TurnRate = 14;  ///< share of the remaining turn in a second
+constexpr float TurnRate = 19;  ///< 1/s, see ShareCovered
 
 }  // namespace
 
@@ -20,7 +21,7 @@ void GunMount::OnUpdate() {
         corretWeaponRot.reset();
         ControlWeaponRotation(*rate);
     } else if (corretWeaponRot) {
-        pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), *corretWeaponRot, Clamp01(TurnRate * Time::Delta())));
+        pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), *corretWeaponRot, ShareCovered(TurnRate, Time::Delta())));
     }
     const Vec3 aim = pivot->LocalRotation() * Axis::Forward;
     ring->SetLocalRotation(Euler(0, glm::degrees(std::atan2(aim.x, aim.z)), 0));
@@ -34,7 +35,8 @@ void GunMount::ControlWeaponRotation(float rate) {
         _newX = Clamp(_newX, yaw_minLimit, yaw_maxLimit);
     }
     _newY = Clamp(_newY - input.VerticalRotation * rate, pitch_minLimit, pitch_maxLimit);
-    pivot->SetLocalRotation(Slerp(pivot->LocalRotation(), Euler(_newY, _newX, 0), Clamp01(TurnRate * Time::Delta())));
+    pivot->SetLocalRotation(
+        Slerp(pivot->LocalRotation(), Euler(_newY, _newX, 0), ShareCovered(TurnRate, Time::Delta())));
 }
 
 void GunMount::WriteAim(Online::StreamWriter& stream) const {

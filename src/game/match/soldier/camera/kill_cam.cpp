@@ -1,5 +1,6 @@
 #include "game/match/soldier/camera/kill_cam.h"
 
+#include "engine/core/easing.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/singleton.h"
@@ -42,10 +43,10 @@ void KillCam::OnCreate() {
 }
 
 void KillCam::OnLateUpdate() {
-    constexpr float TurnRate = 6;  // share of the remaining turn in a second
+    constexpr float TurnRate = 6.7f;  // 1/s, see ShareCovered
     if (playerTransform) {
         GetEntity().SetPosition(playerTransform->Position());
-        SeekRoom(Clamp01(TurnRate * Time::Delta()));
+        SeekRoom(ShareCovered(TurnRate, Time::Delta()));
     }
 }
 

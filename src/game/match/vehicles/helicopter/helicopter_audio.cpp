@@ -1,5 +1,6 @@
 #include "game/match/vehicles/helicopter/helicopter_audio.h"
 
+#include "engine/core/easing.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/hull_contacts.h"
@@ -13,12 +14,11 @@ constexpr float EngineStartupMaxVol = 0.75f;
 constexpr float RotorMaxVolume = 0.75f;
 constexpr float TribuneMaxVol = 0.6f;
 constexpr float InteriorMaxVol = 0.8f;
-constexpr float FadeRate = 5;
+constexpr float FadeRate = 5.5f;  ///< 1/s, as all rates here: see ShareCovered
 
-/// The rates are shares of the remaining way in a second.
 void ProcessVolume(AudioSource& audio, float volume, float changeRateUp, float changeRateDown) {
     const float rate = audio.volume < volume ? changeRateUp : changeRateDown;
-    audio.volume = Lerp(audio.volume, volume, Clamp01(rate * Time::Delta()));
+    audio.volume = Lerp(audio.volume, volume, ShareCovered(rate, Time::Delta()));
 }
 
 }  // namespace
@@ -77,16 +77,16 @@ void HelicopterAudio::FollowLosses() {
 }
 
 void HelicopterAudio::ProcessRotor() {
-    constexpr float LouderRate = 2;
+    constexpr float LouderRate = 2.1f;
     constexpr float QuieterRate = 1;
     constexpr float PitchSpread = 0.2f;  // up and down, with the collective
     if (helicopterController->MainRotorFail()) {
         ProcessVolume(*engine.startupSource, 0, FadeRate, FadeRate);
-        currentRotorVol = Lerp(currentRotorVol, 0, Clamp01(FadeRate * Time::Delta()));
+        currentRotorVol = Lerp(currentRotorVol, 0, ShareCovered(FadeRate, Time::Delta()));
     } else {
         const float wanted = currentEngineState ? helicopterController->EnginePower() * RotorMaxVolume : 0;
         const float rate = currentEngineState ? LouderRate : QuieterRate;
-        currentRotorVol = Lerp(currentRotorVol, wanted, Clamp01(rate * Time::Delta()));
+        currentRotorVol = Lerp(currentRotorVol, wanted, ShareCovered(rate, Time::Delta()));
     }
     engine.rotorSource->volume = currentRotorVol;
     engine.rotorDistanSource->volume = currentRotorVol;
