@@ -137,6 +137,21 @@ TEST_F(ClanMembersJourney, ARequestToJoinIsAnswered) {
     EXPECT_FALSE(wolf.CanTap("Clan alert"));
 }
 
+TEST_F(ClanMembersJourney, RequestsThatComeAndGoLeaveTimeToAnswerOne) {
+    StoreClan(world, "wolves", {&wolf});
+    const Path requests = "ClanDataPrivate/wolves/Requests/Incoming";
+    Store(world, requests / IdOf(hawk), 1);
+    OpenTab(wolf, "Requests Tab");
+    wolf.WaitToTap("Accept request");
+    int chances = 0;
+    for (int change = 0; change < 80; ++change) {
+        Store(world, requests / "stranger", change % 2 == 0 ? Engine::Json(change) : Engine::Json());
+        world.RunFor(250ms);
+        chances += wolf.CanTap("Accept request", "hawk") ? 1 : 0;
+    }
+    EXPECT_GT(chances, 40);
+}
+
 TEST_F(ClanMembersJourney, TwoOfficersAnswerTheSameRequest) {
     Player& lynx = world.PlayerInMenu("lynx");
     StoreClan(world, "wolves", {&wolf, &hawk});
