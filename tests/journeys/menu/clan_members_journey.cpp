@@ -145,11 +145,12 @@ TEST_F(ClanMembersJourney, RequestsThatComeAndGoLeaveTimeToAnswerOne) {
     wolf.WaitToTap("Accept request");
     int chances = 0;
     for (int change = 0; change < 80; ++change) {
-        Store(world, requests / "stranger", change % 2 == 0 ? Engine::Json(change) : Engine::Json());
+        Store(world, requests / (change % 2 == 0 ? "otter" : "lynx"), change);
+        Store(world, requests / (change % 2 == 0 ? "lynx" : "otter"), nullptr);
         world.RunFor(250ms);
         chances += wolf.CanTap("Accept request", "hawk") ? 1 : 0;
     }
-    EXPECT_GT(chances, 40);
+    EXPECT_GT(chances, 60);
 }
 
 TEST_F(ClanMembersJourney, TwoOfficersAnswerTheSameRequest) {
