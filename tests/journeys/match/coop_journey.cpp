@@ -448,6 +448,7 @@ TEST_P(CoopJourney, LostRelayShowsTheDisconnectScreen) {
     world.Servers().StopRelay();
     const auto screen = wolf.Inside(Kestrum::Networking::TimeoutHelper::Instance);
     world.RunUntil([&] { return screen->window->IsOpen(); });
+    wolf.WaitToSee("The server ended your connection", 5s);
 }
 
 TEST_P(CoopJourney, ARelayLostWhileTheMatchLoadsShowsItToo) {
