@@ -87,7 +87,6 @@ Result<> RunningHost::StartServices(const std::filesystem::path& folder, Service
         }
         description += fmt::format("The relay is at: {}\nThe relay's public key: {}\n", host.RelayAddress(),
                                    host.RunningRelay()->ApplicationId());
-        relayThread = RunRepeatedly([this] { host.PumpRelay(DatagramPatience); });
     }
     if (services.chat) {
         if (Result<> started = host.StartChat(); !started) {
@@ -95,6 +94,9 @@ Result<> RunningHost::StartServices(const std::filesystem::path& folder, Service
         }
         description += fmt::format("The chat is at: {}\n", host.ChatAddress());
         chatThread = RunRepeatedly([this] { host.PumpChat(DatagramPatience); });
+    }
+    if (services.relay) {  // It tells the chat who has left a room.
+        relayThread = RunRepeatedly([this] { host.PumpRelay(DatagramPatience); });
     }
     if (!services.cloud) {
         return {};
