@@ -334,38 +334,55 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
 }
 
 TEST_P(HostileJourney, NobodyIsThrownOutOfAHelicopterOrHeldInIt) {
-    constexpr int Gunship = 6;  // It has no third seat.
-    Player& fox = room.Enter("fox");
+    constexpr int Gunship = 6;  // It has two seats.
+    Player& fox = Enter("fox");
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
     Player& hawk = Enter("hawk");
+    Player& crow = Enter("crow");
     Player& lynx = Enter("lynx");
-    const VehicleRef craft = Board(hawk, SoldierSeat::Driver, AddVehicle(fox, VehicleType::Helicopter, Gunship));
-    const ViewId id = craft->Id();
-    const Vec3 aloft = craft->GetEntity().Position() + Vec3(0, 100, 0);
-    world.stepping.Add(this, [&] { hawk.Inside([&] { craft->GetEntity().SetPose(aloft, Quat()); }); });
+    std::map<Player*, VehicleRef> crafts;
+    for (Player* pilot : {&hawk, &crow}) {
+        const VehicleRef craft = Board(*pilot, SoldierSeat::Driver, AddVehicle(fox, VehicleType::Helicopter, Gunship));
+        crafts[pilot] = craft;
+        world.stepping.Add(this, [pilot, craft, aloft = craft->GetEntity().Position() + Vec3(0, 100, 0)] {
+            pilot->Inside([&] { craft->GetEntity().SetPose(aloft, Quat()); });
+        });
+    }
+    const ViewId shared = crafts[&hawk]->Id();
+    const ViewId taken = crafts[&crow]->Id();
+    const auto sitIn = [&](ViewId craft, int seat) {
+        for (int beat = 0; beat < 60; ++beat) {
+            rat.SitIn(craft, seat);
+            world.RunFor(100ms);
+        }
+    };
+    const auto canLeave = [&](Player& player) {
+        player.Inside([&] { SoldierSeat::Of(*SoldierOf(player)).OnVehicleExitRequest(); });
+        world.RunFor(1s);
+        return !SoldierOf(player)->InVehicle();
+    };
     BeginAttack();
     lynx.Inside([&] {
-        SoldierSeat::Of(*SoldierOf(lynx)).AcceptVehicleEnter(SoldierSeat::Commander, *VehicleBehaviour::Find(id));
+        SoldierSeat::Of(*SoldierOf(lynx)).AcceptVehicleEnter(SoldierSeat::Commander, *VehicleBehaviour::Find(shared));
     });
     world.RunUntil([&] { return SoldierOf(lynx)->InVehicle(); });
-    for (int beat = 0; beat < 60; ++beat) {
-        rat.SitIn(id, SoldierSeat::Commander);
-        world.RunFor(100ms);
-    }
+    sitIn(shared, SoldierSeat::Commander);
     EXPECT_TRUE(SoldierOf(lynx)->InVehicle()) << "he would fall from the sky";
+    EXPECT_FALSE(canLeave(hawk) || canLeave(crow));
 
-    const auto askToLeave = [&] {
-        hawk.Inside([&] { SoldierSeat::Of(*SoldierOf(hawk)).OnVehicleExitRequest(); });
-        world.RunFor(1s);
-        return !SoldierOf(hawk)->InVehicle();
-    };
-    EXPECT_FALSE(askToLeave());
+    // As the master it takes the controls of both, and sits down at one's.
+    std::erase(honest, &fox);
     Leave(fox);
     world.RunUntil([&] { return rat.IsMaster(); });
-    rat.Send(RequestOwnership{id});
-    rat.Send(TransferOwnership{id, rat.Actor()});
-    world.RunUntil([&] { return !craft->IsMine(); });
-    EXPECT_TRUE(askToLeave()) << "he could never land it";
+    for (const ViewId craft : {shared, taken}) {
+        rat.Send(RequestOwnership{craft});
+        rat.Send(TransferOwnership{craft, rat.Actor()});
+    }
+    world.RunUntil([&] { return !crafts[&hawk]->IsMine() && !crafts[&crow]->IsMine(); });
+    sitIn(taken, SoldierSeat::Driver);
+    for (Player* pilot : {&hawk, &crow}) {
+        EXPECT_TRUE(canLeave(*pilot)) << pilot->Name() << " could never land it";
+    }
 }
 
 /// A car that comes out of nowhere and bursts beside them.

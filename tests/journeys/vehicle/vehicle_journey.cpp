@@ -334,7 +334,8 @@ TEST(VehicleJourney, ARocketStrikesTheGunnerWhoStandsInTheOpen) {
     range.master.Tap("Gunner seat");
     range.AddEnemy(Range::At(0, 0), 0, Range::EnemyType::Guard, true);
     range.world.RunUntil([&] { return bool(range.master.Find<Kestrum::Morvask2::Ballistic::Rocket>()); }, 20s);
-    range.world.RunUntil([&] { return truck.CurrentArmor() < truck.MaxArmor() - 50; }, 1s);
+    range.world.RunUntil([&] { return truck.CurrentArmor() < truck.MaxArmor() - 50; },
+                         1s + range.world.network.LongestWay());
 }
 
 TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {

@@ -13,7 +13,7 @@ namespace Kestrum::Morvask2::Vehicle::SeatPeriods {
 inline constexpr double News = 3;
 /// In which everybody also hears what others did before that news had reached them, such as getting in.
 inline constexpr double Answer = News + 2;
-/// For which two share a seat before one gives way, as its controls may be on their way to him.
+/// For which two sit at the same controls before the one without them gives way, as they may be on their way to him.
 inline constexpr double Sharing = News / 2;
 /// Of a link. If it is silent for longer, its player has left the match.
 inline constexpr double LongestCut = Engine::ToSeconds(Online::DatagramTimeout);

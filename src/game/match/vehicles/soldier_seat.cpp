@@ -287,11 +287,15 @@ void SoldierSeat::OnVehicleExitRequest() {
     }
 }
 
+/// Or could have, if nobody had kept the controls from him.
+bool SoldierSeat::HasDriven() const {
+    return IsDriver() && Time::Now() - seatedSince > SeatPeriods::Answer;
+}
+
 bool SoldierSeat::MayLeave() const {
-    // A pilot from whom somebody keeps the controls cannot land.
-    const bool isHelpless = IsDriver() && !currentVehicle->IsMine() && !Online::Relay().IsOutOfTouch() &&
-                            Time::Now() - seatedSince > SeatPeriods::Answer;
-    const char* refusal = isHelpless ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
+    // Whoever keeps the controls from a pilot could hold him in the air.
+    const bool lacksControls = HasDriven() && !currentVehicle->IsMine() && !Online::Relay().IsOutOfTouch();
+    const char* refusal = lacksControls || wasUnseatedAloft ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
     if (refusal) {
         Refuse(refusal);
     }
@@ -304,6 +308,7 @@ void SoldierSeat::GiveWay() {
     const int free = before && !currentVehicle->IsSeatFull(*before) ? *before : currentVehicle->FreeSeat();
     // After a cut of his link it may have taken off with him.
     const bool isInTheAir = currentVehicle->compoments.drive->ExitRefusal();
+    wasUnseatedAloft |= isInTheAir && HasDriven();
     if (free >= 0 && (!wantedToDrive || isInTheAir)) {
         ChangeTo(free);
     } else {
@@ -347,6 +352,7 @@ void SoldierSeat::ChangeTo(int seat) {
 void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
     currentVehicle = vehicle;
     seatBefore.reset();
+    wasUnseatedAloft = false;
     if (wasSeenElsewhere) {
         vehicle.DoorEvent.Call();
     }

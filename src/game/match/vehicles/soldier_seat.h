@@ -107,6 +107,7 @@ private:
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
     /// In the vehicle that it sits in, or -1.
     int FreeSeatFor(SeatButton button) const;
+    bool HasDriven() const;
     /// Tells its player why, if he cannot get out now.
     bool MayLeave() const;
     void Sit(VehicleBehaviour& vehicle, int seat);
@@ -134,7 +135,8 @@ private:
     double seatedSince = 0;
     double onFootSince = 0;
     bool wasSeenElsewhere = false;
-    bool isGivingWay = false;  ///< This game's soldier does not feel it.
+    bool isGivingWay = false;       ///< This game's soldier does not feel it.
+    bool wasUnseatedAloft = false;  ///< from the controls of this vehicle
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< It died in this seat.

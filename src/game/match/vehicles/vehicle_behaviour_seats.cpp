@@ -266,13 +266,14 @@ void VehicleBehaviour::SettleSharedSeat() {
         const bool isHis = controls ? player == controls->Controller() : player && player->actor < own.Player()->actor;
         return other.Get() == &own || !isHis;
     });
-    const bool canGiveWay = FreeSeat() != NoSeat || !compoments.drive->ExitRefusal();
-    sharedSeconds = canGiveWay && !rivals.empty() ? sharedSeconds + Time::Delta() : 0;
-    if (sharedSeconds > SeatPeriods::Sharing) {
+    if (FreeSeat() == NoSeat && compoments.drive->ExitRefusal()) {
+        rivals.clear();  // In the air he has nowhere to go.
+    }
+    sharedSeconds = rivals.empty() ? 0 : sharedSeconds + Time::Delta();
+    const auto makesRoom = [&](const Ref<SoldierSeat>& rival) { return own.MakesRoomFor(*rival); };
+    if (controls ? sharedSeconds > SeatPeriods::Sharing : std::ranges::any_of(rivals, makesRoom)) {
         sharedSeconds = 0;
-        if (controls || std::ranges::any_of(rivals, [&](const auto& rival) { return own.MakesRoomFor(*rival); })) {
-            own.GiveWay();
-        }
+        own.GiveWay();
     } else if (controls && !controls->IsMine()) {
         controls->RequestOwnership();
     }
