@@ -234,6 +234,9 @@ bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
     if (takesMaster && passage.sender.actor != Master()) {
         return Refuse(passage, "only the master closes, hides or shows the room");
     }
+    if (flags.open == false && HasScene() && !IsDeathmatch(settings.properties)) {
+        return Refuse(passage, "an operation under way stays open for those who come back");
+    }
     passage.sender.hasOpened |= flags.open == true;
     listingChanged |= open != settings.open || visible != settings.visible;
     settings.open = open;

@@ -69,7 +69,7 @@ protected:
                                                                           {{SceneKey, "game_scene_3"}}}) {
             rat.Send(WriteProperties{.values = values});
         }
-        rat.Send(SetRoomFlags{.open = false, .visible = false});
+        rat.Send(SetRoomFlags{.visible = false});
         rat.Send(RaiseEvent{.code = TIME_SYNC_EVENT_CODE, .value = std::numeric_limits<std::int64_t>::max()});
         for (const ViewId task : rat.ObjectsOf(TaskTemplatePath)) {
             rat.Send(DestroyObject{task});
@@ -148,6 +148,22 @@ TEST_P(AftermathJourney, OfAMaster) {
     world.RunFor(5s);
     PoisonAndLeave(rat);
     ExpectMatchGoesOn(wolf, hawk);
+}
+
+TEST_P(AftermathJourney, AMasterLeavesNoMoreEnemiesThanTheTaskHas) {
+    Player& fox = room.Enter("fox");
+    StartTask(world, fox, 0);
+    Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
+    Player& wolf = room.Enter("wolf");
+    Leave(fox);
+    const int enemies = EnemyCount(wolf);
+    const Vec3 place = PositionOf(EnemiesOf(wolf).front());
+    for (int extra = 0; extra < 30; ++extra) {
+        rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false}, place);
+    }
+    world.RunUntil([&] { return EnemyCount(wolf) == enemies + 30; }, 5s);
+    rat.Leave();
+    world.RunUntil([&] { return EnemyCount(wolf) == enemies; }, 5s);
 }
 
 TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutAndEmptiedGoesOn) {

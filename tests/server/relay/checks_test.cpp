@@ -82,6 +82,9 @@ TEST_P(RelayChecks, AMatchKeepsItsSceneAndSettings) {
     EXPECT_FALSE(write({{"STK", "000"}}) || write({{SceneKey, "game_scene_2"}}));
     EXPECT_FALSE(write({{"GMP", std::uint8_t{2}}, {SceneKey, "game_scene_2"}}));
     EXPECT_TRUE(write({{"DL", std::uint8_t{1}}})) << "what was missing can still be added";
+    master.relay.SetRoomOpen(false);
+    world.Settle();
+    EXPECT_TRUE(master.relay.CurrentRoom()->open) << "for those who come back";
 }
 
 TEST_P(RelayChecks, ADeathmatchGoesOneWay) {

@@ -156,7 +156,8 @@ bool MultiplayerManager::Belongs(const Online::NetworkView& object) const {
     if (const auto task = entity.Get<GameManagement::SandboxTask>()) {
         return task == sandboxTaskManager->GetCurrentTask();
     }
-    return sandboxTaskManager->HasEnemy(object);
+    // Only the master plays enemies, and one that a member keeps could never be beaten.
+    return !object.Owner() && sandboxTaskManager->HasEnemy(object);
 }
 
 void MultiplayerManager::TakeCharge() {

@@ -98,16 +98,28 @@ Ref<Entity> SandboxTaskManager::GetEnemyPoint(int enemyId, Enemy::EnemyType enem
     return enemyId >= 0 && enemyId < std::ssize(points) ? points[enemyId] : nullptr;
 }
 
-bool SandboxTaskManager::HasEnemy(const Online::NetworkView& enemy) const {
-    constexpr float Reach = 5;  // m from where soldiers can walk
+Ref<Entity> SandboxTaskManager::PointOf(const Online::NetworkView& enemy) const {
     int enemyClass = 0;
     int point = 0;
     int skin = 0;
     int weapon = 0;
     bool launcher = false;
-    return Online::Unpack(enemy.CreationData(), enemyClass, point, skin, weapon, launcher) && enemyClass >= 0 &&
-           enemyClass < Enemy::EnemyTypeCount && GetEnemyPoint(point, static_cast<Enemy::EnemyType>(enemyClass)) &&
-           Navigation::NearestPoint(enemy.GetEntity().Position(), Reach);
+    const bool isSound = Online::Unpack(enemy.CreationData(), enemyClass, point, skin, weapon, launcher) &&
+                         enemyClass >= 0 && enemyClass < Enemy::EnemyTypeCount;
+    return isSound ? GetEnemyPoint(point, static_cast<Enemy::EnemyType>(enemyClass)) : nullptr;
+}
+
+bool SandboxTaskManager::HasEnemy(const Online::NetworkView& enemy) const {
+    const auto isInReach = [](const Entity& entity) {
+        constexpr float Reach = 5;  // m from where soldiers can walk
+        return Navigation::NearestPoint(entity.Position(), Reach).has_value();
+    };
+    const Ref<Entity> point = PointOf(enemy);
+    return point && isInReach(enemy.GetEntity()) &&
+           std::ranges::none_of(CurrentWorld().Roots(), [&](const Entity& root) {
+               const auto other = root.Tag() == "Enemy" ? root.Get<Online::NetworkView>() : nullptr;
+               return other && other->Id() < enemy.Id() && PointOf(*other) == point && isInReach(root);
+           });
 }
 
 std::vector<TaskCandidate> SandboxTaskManager::AllowedTasks() const {

@@ -57,6 +57,8 @@ public:
     /// A point of the running task, by the first two values of an enemy's creation data. Empty if there is no such
     /// point.
     Ref<Entity> GetEnemyPoint(int enemyId, Enemy::EnemyType enemyClass) const;
+    /// The one that it was made for, or empty.
+    Ref<Entity> PointOf(const Online::NetworkView& enemy) const;
 
     // ---- For the choice panel and the task object
 
@@ -66,7 +68,7 @@ public:
     void TaskComplete(SandboxTask& task);
     /// For one who leaves after the last enemy has fallen and before the completion, of which he will not hear.
     void ClaimWonTask() const;
-    /// Whether an enemy has a point in the running task, and is where it can be reached.
+    /// Whether an enemy has a point of its own in the running task, and is where it can be reached.
     bool HasEnemy(const Online::NetworkView& enemy) const;
     /// On a new master: goes on with the cycle, in whatever state the last one left it.
     void CheckMasterClientSwitch();
