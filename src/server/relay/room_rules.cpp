@@ -49,7 +49,7 @@ bool IsFallenScore(const RelayTable::Entry& change, const RelayTable& present) {
 bool IsForeignScene(const RelayTable& room) {
     const auto map = room.Get<std::uint8_t>(GAME_MAP);
     const auto scene = room.Get<std::string>(Online::SceneKey);
-    return map && scene && *scene != std::string(Online::MatchScenePrefix) + std::to_string(*map);
+    return scene && (!map || *scene != std::string(Online::MatchScenePrefix) + std::to_string(*map));
 }
 
 Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*typeOf)(std::string_view),

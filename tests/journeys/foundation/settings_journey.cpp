@@ -243,9 +243,9 @@ TEST(FoundationJourney, ADoubleTapOnTheSettingsButtonDoesNotAskToSignOut) {
     world.RunFor(250ms);
     player.TapAt(button);
     world.RunFor(1s);
-    EXPECT_FALSE(player.Sees("Confirm"));
+    EXPECT_FALSE(player.Sees("lost for good"));
     player.TapAt(button);
-    player.WaitToSee("Confirm");
+    player.WaitToSee("lost for good");
 }
 
 TEST(FoundationJourney, AskingForDeletionSignsOut) {

@@ -85,6 +85,12 @@ TEST_P(RelayChecks, AMatchKeepsItsSceneAndSettings) {
     master.relay.SetRoomOpen(false);
     world.Settle();
     EXPECT_TRUE(master.relay.CurrentRoom()->open) << "for those who come back";
+    RelayPeer& lynx = world.Connected("lynx");
+    lynx.relay.CreateRoom({.name = "654321"});
+    ASSERT_TRUE(world.RunUntil([&] { return lynx.relay.InRoom(); }));
+    lynx.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+    world.Settle();
+    EXPECT_FALSE(lynx.relay.CurrentRoom()->properties.Contains(SceneKey)) << "without a map it could change for ever";
 }
 
 TEST_P(RelayChecks, ADeathmatchGoesOneWay) {
@@ -402,7 +408,9 @@ TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
     };
     const auto open = [&](const std::string& room) {
         wolf.relay.CreateRoom(
-            {.name = room, .properties = {{SceneKey, std::string(MatchScenePrefix) + "0"}}, .lobby = "PL"});
+            {.name = room,
+             .properties = {{"GMP", std::uint8_t{0}}, {SceneKey, std::string(MatchScenePrefix) + "0"}},
+             .lobby = "PL"});
         ASSERT_TRUE(world.RunUntil([&] { return wolf.relay.InRoom(); }));
     };
     const auto visits = [&](RelayPeer& guest, const std::string& room) {
@@ -438,7 +446,7 @@ TEST(RelayLimits, WhoIsBackBeforeHisOldLinkHasEndedIsShownHisHiddenRoom) {
     RelayPeer& killed = world.Connected("wolf");
     killed.relay.CreateRoom({.name = "100001",
                              .visible = false,
-                             .properties = {{SceneKey, std::string(MatchScenePrefix) + "0"}},
+                             .properties = {{"GMP", std::uint8_t{0}}, {SceneKey, std::string(MatchScenePrefix) + "0"}},
                              .lobby = "PL"});
     ASSERT_TRUE(world.RunUntil([&] { return killed.relay.InRoom(); }));
     world.network.Cut("wolf");
