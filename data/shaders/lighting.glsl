@@ -8,7 +8,8 @@ vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
     float nearness = inversesqrt(rangeSquared);
     float reach = max(1.0 - rangeSquared * nearness * place.w, 0.0);
     float cone = Saturate(dot(toLamp, axis.xyz) * nearness + color.w);
-    return color.rgb * (reach * reach * cone * max(dot(normal, toLamp) * nearness * 0.6 + 0.4, 0.0));
+    float share = reach * cone;   // squared, so that both fade softly
+    return color.rgb * (share * share * max(dot(normal, toLamp) * nearness * 0.6 + 0.4, 0.0));
 }
 
 // The same without a cone. It is left out where lamps are worked out at the vertices, as on figures and leaves.

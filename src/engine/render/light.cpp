@@ -15,8 +15,17 @@ void Light::Illuminate(Lighting& lighting) const {
         lighting.hasOwnLight = true;
     } else if (intensity > 0 && range > 0) {
         lighting.localLights.push_back({this, entity.Position(), light, range, entity.Forward(),
-                                        kind == Kind::Spot ? coneAngle : AllRound, isFlash, isIndoors});
+                                        kind == Kind::Spot ? coneAngle : AllRound, coneCore, isFlash, isIndoors});
     }
+}
+
+LampCone ConeOf(const LocalLight& light) {
+    if (light.coneAngle >= 360) {
+        return {};
+    }
+    const float edge = std::cos(Radians(light.coneAngle / 2));
+    const float scale = 1 / std::max(std::cos(Radians(light.coneAngle / 2 * light.coneCore)) - edge, 1e-4f);
+    return {scale, -edge * scale};
 }
 
 void RoomLamps::Illuminate(Lighting& lighting) const {

@@ -23,6 +23,7 @@ public:
     float intensity;           ///< The noon sun is 1.2; a muzzle flash about 6 at its centre.
     float range;               ///< m at which a point or spot light has faded to nothing
     float coneAngle = 50;      ///< degrees from edge to edge of a spot light
+    float coneCore = 0.5f;     ///< of that, within which it is as bright as in the middle
     float shadowStrength = 1;  ///< 0..1, of a directional light; at 0 no shadows are drawn
     bool isFlash = false;      ///< Shines all round, and puts out no steady light, which would flicker.
     bool isIndoors = false;    ///< Pales beside the daylight that comes into its room.

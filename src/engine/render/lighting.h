@@ -41,9 +41,17 @@ struct LocalLight {
     float range = 10;  ///< m
     Vec3 direction{0, 0, 1};
     float coneAngle = 360;  ///< degrees from edge to edge
+    float coneCore = 0.5f;  ///< See Light.
     bool isFlash = false;
     bool isIndoors = false;
 };
+
+/// How much of a lamp's light goes to its sides: `scale` times the cosine from its axis, plus `offset`, all squared.
+struct LampCone {
+    float scale = 0;
+    float offset = 1;
+};
+LampCone ConeOf(const LocalLight& light);
 
 /// A room whose lamps shine. Its walls bring their light, and whoever is in it takes the same.
 struct LitRoom {

@@ -416,8 +416,10 @@ Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
     Vec3 lamps(0);
     for (const LocalLight& light : lighting.localLights) {
         const float reach = std::max(1 - glm::distance(light.position, place) / light.range, 0.0f);
-        const float aside = Angle(light.direction, place - light.position);
-        lamps += light.isFlash || aside > light.coneAngle / 2 ? Vec3(0) : light.color * (reach * reach);
+        const LampCone cone = ConeOf(light);
+        const float aside = glm::dot(light.direction, Normalized(place - light.position));
+        const float share = light.isFlash ? 0 : reach * Clamp01(cone.scale * aside + cone.offset);
+        lamps += light.color * (share * share);
     }
     // Light adds up in its linear measure: beside daylight a lamp tells little, or drops would be thick white strokes.
     const Vec3 sky = SpriteLight(normal);

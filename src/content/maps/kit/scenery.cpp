@@ -356,6 +356,7 @@ void AddSource(const Source& source, Entity& root, Entity& lamps) {
             Light& light = shine(Color::Hex(0xFFD8A4), 2.4f, 7.5f);
             light.kind = Light::Kind::Spot;
             light.coneAngle = 335;
+            light.coneCore = 0.65f;
             break;
         }
         case Source::Kind::RoomLamp: shine(Color::Hex(0xFFEDE4), 0.52f, 8); break;

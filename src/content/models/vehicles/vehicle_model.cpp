@@ -403,12 +403,13 @@ private:
             dials.drawDistance = DialDrawDistance;
             model.dials = dials;
         }
-        constexpr float Dip = 5;  // degrees
+        constexpr float Dip = 2;  // degrees
         Entity& beam = model.lights->AddChild("Beam").SetActive(false);
         const float nose = places.bounds.max.z;
         beam.SetLocalPose({0, 0.9f, nose + 0.1f}, Euler(Dip, 0, 0));
         Light& light = beam.Add<Light>(Light::Kind::Spot, WarmWhite, 3.0f, 34.0f);
-        light.coneAngle = 64;
+        light.coneAngle = 90;
+        light.coneCore = 0;  // or its near end would be a hard corner on the ground
         model.beam = light;
     }
 

@@ -12,17 +12,10 @@ float IndoorLampShare(const Lighting& lighting) {
 }
 
 void SetLocalLight(FrameUniforms& uniforms, std::size_t index, const LocalLight& light, float indoorShare) {
-    constexpr float InnerCone = 0.5f;  // of the cone, lit fully
-    float scale = 0;
-    float offset = 1;
-    if (light.coneAngle < 360) {
-        const float outer = std::cos(Radians(light.coneAngle / 2));
-        scale = 1 / std::max(std::cos(Radians(light.coneAngle / 2 * InnerCone)) - outer, 1e-4f);
-        offset = -outer * scale;
-    }
+    const LampCone cone = ConeOf(light);
     uniforms.localPosition[index] = Vec4(light.position - Vec3(uniforms.eye), 1 / light.range);
-    uniforms.localColor[index] = Vec4(light.color * (light.isIndoors ? indoorShare : 1), offset);
-    uniforms.localAxis[index] = Vec4(-light.direction * scale, 0);
+    uniforms.localColor[index] = Vec4(light.color * (light.isIndoors ? indoorShare : 1), cone.offset);
+    uniforms.localAxis[index] = Vec4(-light.direction * cone.scale, 0);
 }
 
 }  // namespace
