@@ -28,10 +28,19 @@ vec3 LocalLight(vec3 fromEye, vec3 normal, vec4 places[MaxLocalLights], vec4 col
            Lamp(fromEye, normal, places[2], colors[2], axes[2]) + Lamp(fromEye, normal, places[3], colors[3], axes[3]);
 }
 
-// How much of that tells on all but figures and the ground. By night a house front would else be in daylight above a dim
-// street. `colorVision` is how much colour the eye sees.
-float LampShare(float colorVision) {
-    return 1.0 - 1.4 * max(0.7 - colorVision, 0.0);
+// 0 by any daylight and 1 by moonlight alone. `colorVision` is how much colour the eye sees.
+float Night(float colorVision) {
+    return 4.0 * max(0.7 - colorVision, 0.0);
+}
+
+// How much of the lamps' light tells on all but figures and the ground. By night a house front would else be in daylight
+// above a dim street.
+float LampShare(float night) {
+    return 1.0 - 0.35 * night;
+}
+
+float Luminance(vec3 color) {
+    return dot(color, vec3(0.3, 0.55, 0.15));
 }
 
 // A filmic curve with a gentle toe and a long shoulder.

@@ -3,10 +3,32 @@
 // So there surface.frag reads hardly any: what is the same for all pixels comes as `flat`, which costs next to nothing.
 // A GPU reads uniforms for free, and pays for whatever a vertex hands on.
 
+// What some features mean together:
+#if defined(WATER) && defined(TRANSLUCENT)
+#define PUDDLE
+#elif defined(WATER)
+#define LAKE        // or the sea
+#elif defined(GRAIN) && !defined(TEXTURED)
+#define BUILT       // houses, walls, and whatever else a place is built of
+#elif defined(TRANSLUCENT) && !defined(TEXTURED) && !defined(UNLIT)
+#define MARK        // on the ground; also glass and wires
+#endif
+
+// What a vertex's alpha means:
+//
+//   on                                   in the mesh                              in surface.frag
+//   ground                               -                                        how wet it gleams
+//   puddles                              how deep they are                        the same
+//   grass                                the number of a blade, of 255            -
+//   buildings, indoors                   how much daylight arrives, up to 0.8     the same, to an eye used to the sun
+//   buildings, outdoors                  1, or a slim bar's mark: see SlimGrowth  how bright their shade is, from 1 on
+//   figures and things with a base map   how much of the map shows                the same
+//   whatever has holes or is translucent how much it covers                       the same
+
 PASSED vec3 fromEye;        // m
 PASSED vec3 worldNormal;
 PASSED COLOR vec4 vertexColor;
-PASSED COLOR vec4 haze;           // the air before the surface; w: how much of the surface it hides
+PASSED COLOR vec4 haze;     // the air before the surface; w: how much of the surface it hides
 PASSED vec3 nearShadow;     // in the near and
 PASSED vec3 farShadow;      // in the far cascade, -1..1
 #if defined(LAMPS) && defined(SOFTWARE)
@@ -37,9 +59,9 @@ PASSED vec2 edges;          // how far in from each side of the line, in pixels 
 PASSED vec3 grainUv;        // z: height
 #elif defined(GRAIN)
 PASSED vec2 grainUv;
-#ifndef TEXTURED
-flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 #endif
+#ifdef BUILT
+flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 #endif
 
 // Where to look into the shadow map, in which both cascades lie side by side.
@@ -58,9 +80,13 @@ float SunShare(float lit, float strength, float beyond) {
     return mix(beyond, 1.0 - (1.0 - lit) * strength, ShadowShare());
 }
 
-// Of what has a grain and no texture, alpha tells how much daylight arrives within four walls. Out of doors it is more:
-// how many times as bright the ambient light is in the shade, at least 1, or before surface.vert the mark of a slim bar.
+// Rain wets what faces the sky.
+float Wetness(vec3 normal) {
+    return toSun.w * Saturate(normal.y * 4.0 - 2.4);
+}
+
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
+const float WetGloss = 0.7;
 
 #ifdef SOFTWARE
 flat PASSED vec4 sunDirection;   // w: shadow strength
@@ -74,9 +100,17 @@ flat PASSED vec4 glow;           // w: 0 adds to what is behind, 1 covers it
 flat PASSED vec2 surface;        // gloss and grain; a figure has none, and how much it stands out by night in its place
 #endif
 #define faceting layers[0].w
+#define gloss surface.x
+#define graininess surface.y
+#define nightRelief surface.y
 #else
 uniform vec4 emission;
 uniform vec4 finish;
+#define lampPlaces localPosition
+#define lampColors localColor
+#define lampAxes localAxis
+#define flashPlace flashPosition
+#define flashLight flashColor.rgb
 #define sunDirection toLight
 #define sunColor lightColor.rgb
 #define skyLight ambientAbove
@@ -84,11 +118,12 @@ uniform vec4 finish;
 #define layers layerColors
 #define faceting finish.w
 #define glow emission
-#if defined(GRAIN) && !defined(TEXTURED)   // and shines when it is wet
-#define surface vec2(max(finish.x, 0.7 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * step(MostSheltered, vertexColor.a)), finish.y)
-#elif defined(SKINNED)
-#define surface finish.xw
+#ifdef BUILT
+#define gloss max(finish.x, WetGloss * Wetness(worldNormal) * step(MostSheltered, vertexColor.a))
 #else
-#define surface finish.xy
+#define gloss finish.x
 #endif
+#define graininess finish.y
+#define nightRelief finish.w
 #endif
+#define colorVision skyLight.w

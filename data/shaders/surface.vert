@@ -131,7 +131,7 @@ void PassLight(vec3 position, vec3 normal) {
     // The more the dimmer the light is, or grass would be dark at the edge of a glowing pool, and pale in its middle.
     lampLight *= max(1.7 - 1.3 * lampLight.g, 0.65);
 #elif defined(VERTEX_LAMPS) && !defined(SKINNED)
-    lampLight *= LampShare(ambientAbove.w);
+    lampLight *= LampShare(Night(ambientAbove.w));
 #endif
 #ifdef SOFTWARE
     sunDirection = toLight;
@@ -263,17 +263,17 @@ void main() {
     vertexColor.rgb *= 1.0 - 0.18 * toSun.w;
     blade = uv.x > 0.0 ? vec2(1.0, color.a * 255.0) : vec2(0.0);
     sunlit = SunShare(textureLod(shadowMap, ShadowPlace(), 0.0), toLight.w, 1.0);
-#elif defined(TRANSLUCENT) && !defined(UNLIT) && !defined(TEXTURED) && !defined(WATER)   // marks on the ground
-    vertexColor.rgb *= 1.0 - 0.36 * toSun.w * Saturate(worldNormal.y * 4.0 - 2.4);
-#elif defined(TERRAIN) || (defined(GRAIN) && !defined(TEXTURED))
+#elif defined(MARK)
+    vertexColor.rgb *= 1.0 - 0.36 * Wetness(worldNormal);
+#elif defined(TERRAIN)
     // Rain darkens what faces the sky. Ground mirrors the air ahead, and all else shines.
-    float outdoors = step(MostSheltered, vertexColor.a);
-    float wet = toSun.w * Saturate(worldNormal.y * 4.0 - 2.4) * outdoors;
-#ifdef TERRAIN
+    float wet = Wetness(worldNormal);
     vertexColor.rgb *= 1.0 - 0.24 * wet;
     float grazing = 1.0 + dot(normalize(fromEye), worldNormal);
     vertexColor.a = wet * (0.25 + 0.45 * grazing * grazing * grazing);
-#else
+#elif defined(BUILT)
+    float outdoors = step(MostSheltered, vertexColor.a);
+    float wet = Wetness(worldNormal) * outdoors;
     vertexColor.rgb *= 1.0 - 0.36 * wet;
     // What sunlit ground throws into the shade. The sides that turn to the sun or the sky take less of it, or all sides
     // would look alike.
@@ -281,13 +281,12 @@ void main() {
     float bounce = shadowOffsets.w * (1.0 - 0.4 * turned);
     vertexColor.a = mix(vertexColor.a * (1.0 - 0.55 * lightColor.w), 1.0 + bounce, outdoors);
 #ifdef SOFTWARE
-    surface.x = max(surface.x, 0.7 * wet);
+    surface.x = max(surface.x, WetGloss * wet);
 #endif
 #endif
-#endif
-#if defined(TERRAIN) || defined(GRASS) || (defined(TRANSLUCENT) && !defined(UNLIT) && !defined(TEXTURED))
+#if defined(TERRAIN) || defined(GRASS) || defined(MARK) || defined(PUDDLE)
     // By moonlight the ground is darker than whatever stands on it, or all would have one tone.
-    vertexColor.rgb *= 1.0 - 0.35 * max(0.7 - ambientAbove.w, 0.0);
+    vertexColor.rgb *= 1.0 - 0.0875 * Night(ambientAbove.w);
 #endif
 #ifdef TERRAIN
     grainUv = world.xzy * finish.z;
@@ -295,7 +294,7 @@ void main() {
     vec3 facing = abs(normal.xyz);
     vec3 metres = position * sqrt(scaleSquared);
     grainUv = (facing.y > 0.7 ? metres.xz : (facing.x > facing.z ? metres.zy : metres.xy)) * finish.z;
-#ifndef TEXTURED
+#ifdef BUILT
     // See PatternUv in stock_textures.h.
     float kind = floor(uv.x / 16.0 + 0.5);
     pattern = vec4(kind == 0.0, kind == 1.0, abs(kind) == 2.0, kind == -1.0);
