@@ -39,8 +39,7 @@ mat3x4 WeightedBone(float index, float weight) {
 invariant gl_Position;   // light is laid over the very surface that shines
 
 uniform vec2 uvOffset;
-uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass distance, or how much brighter a
-                       // figure's plain colours are from afar
+uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass distance
 
 #ifdef DEPTH_ONLY
 uniform mat4 casterProjection;
@@ -84,6 +83,25 @@ uniform vec4 finish;     // x: gloss, y: grain, z: grain repeats per metre, w: f
 #ifdef TERRAIN
 uniform vec4 layerColors[4];
 #endif
+#endif
+
+#ifdef SKINNED
+uniform vec4 farColor;    // a: how much it covers
+uniform vec2 farJacket;   // m of height from which and up to which it does
+
+// Few pixels must tell whose figure stands far off: a jacket in one colour below darker gear, above dark legs. Through a
+// scope it has more pixels, and keeps its clothes.
+vec4 SeenFromAfar(vec4 clothes) {
+    const float Edge = 0.05;   // m
+    float afar = farColor.a * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
+    float aboveHem = Saturate((position.y - farJacket.x) / Edge + 0.5);
+    float belowCollar = Saturate((farJacket.y - position.y) / Edge + 0.5);
+    float gear = Saturate(color.b * 40.0 - 5.2) * (1.0 - color.a);   // is plain, and not black
+    float day = Saturate(ambientAbove.w * 2.0 - 0.75);
+    vec3 jacket = farColor.rgb * (mix(0.67, 1.0, day) * (1.0 - 0.6 * gear));
+    clothes = mix(clothes, vec4(jacket, 0.0), afar * aboveHem * belowCollar);
+    return vec4(clothes.rgb * (1.0 - 0.75 * afar * (1.0 - aboveHem)), clothes.a);
+}
 #endif
 
 // Both cascades share their axes and their range of depth.
@@ -225,15 +243,7 @@ void main() {
     PassLight(world, worldNormal);
     vertexColor = color * tint;
 #ifdef SKINNED
-    // Few pixels must tell an enemy from afar: a red jacket below darker gear, above dark legs. Through a scope he has more
-    // pixels, and keeps his clothes.
-    float afar = motion.w * Saturate(length(fromEye) * ambientBelow.w * 50.0 - 1.0);
-    float day = Saturate(ambientAbove.w * 2.0 - 0.75);
-    float gear = Saturate(color.b * 40.0 - 5.2) * (1.0 - color.a);
-    vec3 red = mix(vec3(0.36, 0.055, 0.04), vec3(0.54, 0.045, 0.03), day) * (1.0 - 0.6 * gear);
-    float jacket = Saturate(position.y * 20.0 - 18.5) * Saturate(31.0 - position.y * 20.0);
-    vertexColor = mix(vertexColor, vec4(red, 0.0), 0.8 * afar * jacket);
-    vertexColor.rgb *= 1.0 - 0.6 * afar * Saturate(19.5 - position.y * 20.0);
+    vertexColor = SeenFromAfar(vertexColor);
 #endif
     vec3 lamplight = roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 #ifdef SKINNED   // Dark cloth would be a hole in a bright room, by night above all.

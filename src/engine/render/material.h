@@ -27,7 +27,9 @@ inline constexpr std::string_view Wave = "_Wave";                    ///< m that
 inline constexpr std::string_view WavePhase = "_WavePhase";          ///< radians; follows the clock unless set
 inline constexpr std::string_view Visible = "_Visible";              ///< 0 hides the surface; 1
 inline constexpr std::string_view Faceting = "_Faceting";            ///< 0..1, how much a terrain's triangles show
-inline constexpr std::string_view FarRelief = "_FarRelief";  ///< how red a figure is from afar, above dark legs; 0
+inline constexpr std::string_view FarColor = "_FarColor";    ///< that of a figure's jacket from afar; alpha: its share
+inline constexpr std::string_view FarHem = "_FarHem";        ///< m of height where that jacket begins, above dark legs
+inline constexpr std::string_view FarCollar = "_FarCollar";  ///< m of height where it ends
 inline constexpr std::string_view NightRelief =
     "_NightRelief";                                        ///< 0..1, how much it stands out by night; 1 if skinned
 inline constexpr std::string_view Mask = "_MaskRGBA";      ///< a terrain's four layer weights

@@ -64,16 +64,24 @@ constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
     {3, "fatigues", "black", Charcoal, "visor", "heavyArmor", nullptr, "radioPack", Linen},
 }};
 
+/// From afar few pixels must tell an enemy: there a red jacket takes that share of his clothes' colours.
+Material RedFromAfar(const std::string& camouflage, float share) {
+    constexpr Color Red{0.54f, 0.045f, 0.03f};
+    constexpr float Hem = 0.95f;      // m
+    constexpr float Collar = 1.525f;  // m
+    return Material(*ClothMaterial(camouflage))
+        .SetColor(MaterialProperty::FarColor, Red.WithAlpha(share))
+        .SetFloat(MaterialProperty::FarHem, Hem)
+        .SetFloat(MaterialProperty::FarCollar, Collar);
+}
+
 MaterialRef EnemyCloth(const std::string& camouflage) {
-    return Cached<Material>("Enemy cloth " + camouflage, [&] {
-        return Material(*ClothMaterial(camouflage)).SetFloat(MaterialProperty::FarRelief, 1);
-    });
+    return Cached<Material>("Enemy cloth " + camouflage, [&] { return RedFromAfar(camouflage, 0.8f); });
 }
 
 /// From afar its red shines too, and the band below stays the lighter.
 MaterialRef SleeveCloth() {
-    return Cached<Material>(
-        "Enemy sleeves", [] { return Material(*ClothMaterial("black")).SetFloat(MaterialProperty::FarRelief, 0.5f); });
+    return Cached<Material>("Enemy sleeves", [] { return RedFromAfar("black", 0.4f); });
 }
 
 /// Lays the wear of ClothMaterial over what tells an enemy.

@@ -118,7 +118,11 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
                                                : material.GetFloat(Property::Faceting)));
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), material.GetFloat(Property::Wave),
                                material.GetFloat(Property::WavePhase, context.seconds * WaveSpeed),
-                               material.GetFloat(context.skinned ? Property::FarRelief : Property::GrassDistance)));
+                               material.GetFloat(Property::GrassDistance)));
+    if (context.skinned) {
+        program.Set("farColor", Channels(material.GetColor(Property::FarColor, Colors::Clear)));
+        program.Set("farJacket", Vec2(material.GetFloat(Property::FarHem), material.GetFloat(Property::FarCollar)));
+    }
 }
 
 void BindCaster(Gpu::Device& device, const Material& material, bool skinned, const Mat4& projection) {
