@@ -1,9 +1,12 @@
 #include <algorithm>
 
+#include "engine/core/files.h"
 #include "engine/render/gpu/device.h"
+#include "engine/render/gpu/program.h"
 #include "engine/render/photograph.h"
 #include "engine/render/texture.h"
 #include "stage.h"
+#include "support/basics/expected_errors.h"
 
 namespace Testing {
 namespace {
@@ -273,6 +276,19 @@ TEST_F(ViewTest, APhotographIsTakenOnceAndOnlyWhenItShows) {
     EXPECT_TRUE(Looks(At({}), Red));
     EXPECT_EQ(builds, 1);
     EXPECT_EQ(CurrentWorld().EntityCount(), entities);
+}
+
+TEST_F(ViewTest, ABrokenShaderIsToldByTheLineOfItsFile) {
+    const auto mainIn = [](const std::string& file) {
+        const std::string source = *ReadFile(DataPath("shaders") / file);
+        const auto lines = std::count(source.begin(), source.begin() + source.find("void main"), '\n');
+        return fmt::format("{}:{}", file, lines + 1);
+    };
+    ASSERT_TRUE(display.MakeCurrent());
+    const ExpectedErrors vertex(mainIn("sprite.vert"));
+    const ExpectedErrors fragment(mainIn("sprite.frag"));
+    const ExpectedErrors pair("do not link");
+    Gpu::Program("sprite.vert", "sprite.frag", "main", true);  // which empties that name
 }
 
 TEST_F(ViewTest, TwoDisplaysDrawTheSameContentInTurn) {

@@ -5,30 +5,51 @@
 
 #include "engine/core/files.h"
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 
 namespace Engine::Gpu {
 namespace {
 
 constexpr GLsizei MaxMessageLength = 2048;
 
-std::string ReadSource(std::string_view file) {
-    constexpr std::string_view Directive = "#include \"";
-    const Result<std::string> text = ReadFile(DataPath("shaders") / file);
-    if (!text) {
-        Log::Error("Shader {} cannot be read", file);
-        return {};
-    }
-    std::istringstream lines(*text);
-    std::string source;
-    for (std::string line; std::getline(lines, line);) {
-        if (line.starts_with(Directive)) {
-            source += ReadSource(line.substr(Directive.size(), line.rfind('"') - Directive.size()));
-        } else {
-            source += line + '\n';
+/// A shader's text, and the files that it was put together from.
+struct Source {
+    /// Drivers know files by numbers alone. These are higher than any line's, so as to be told from one in a message.
+    static constexpr std::size_t FirstFile = 10'000;
+
+    std::string text;
+    std::vector<std::string> files;
+
+    void Add(std::string_view file) {
+        constexpr std::string_view Directive = "#include \"";
+        const Result<std::string> content = ReadFile(DataPath("shaders") / file);
+        if (!content) {
+            Log::Error("Shader {} cannot be read", file);
+            return;
+        }
+        const std::size_t number = FirstFile + files.size();
+        files.emplace_back(file);
+        text += fmt::format("#line 1 {}\n", number);
+        std::istringstream lines(*content);
+        int lineNumber = 1;
+        for (std::string line; std::getline(lines, line); ++lineNumber) {
+            if (line.starts_with(Directive)) {
+                Add(line.substr(Directive.size(), line.rfind('"') - Directive.size()));
+                text += fmt::format("#line {} {}\n", lineNumber + 1, number);
+            } else {
+                text += line + '\n';
+            }
         }
     }
-    return source;
-}
+
+    /// A driver's message, with names in place of its numbers: "lighting.glsl:12".
+    std::string WithNames(std::string message) const {
+        for (std::size_t index = 0; index < files.size(); ++index) {
+            message = ReplaceAll(message, fmt::format("{}:", FirstFile + index), files[index] + ':');
+        }
+        return message;
+    }
+};
 
 std::string Preamble(std::string_view features, bool forSoftware) {
     // Half the precision is enough for colours, and twice as fast on a phone. A software driver converts to half floats
@@ -44,8 +65,9 @@ std::string Preamble(std::string_view features, bool forSoftware) {
 }
 
 GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, const std::string& preamble) {
-    const std::string source = preamble + ReadSource(file);
-    const char* text = source.c_str();
+    Source source{preamble};
+    source.Add(file);
+    const char* text = source.text.c_str();
     const GLuint shader = glCreateShader(stage);
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
@@ -54,7 +76,7 @@ GLuint AttachShader(GLuint program, GLenum stage, std::string_view file, const s
     if (!compiled) {
         char message[MaxMessageLength] = {};
         glGetShaderInfoLog(shader, MaxMessageLength, nullptr, message);
-        Log::Error("Shader {} does not compile: {}\n{}", file, message, preamble);
+        Log::Error("Shader {} does not compile: {}\n{}", file, source.WithNames(message), preamble);
     }
     glAttachShader(program, shader);
     glDeleteShader(shader);  // once it is detached
