@@ -334,27 +334,7 @@ CopyClusters ClusterCopies(std::span<const MeshCopy> copies, const Bounds& mesh,
     return std::make_shared<const std::vector<CopyCluster>>(std::move(clusters));
 }
 
-void InstancedRenderer::AddCopy(const Mat4& placement, Color copyTint) {
-    copies.push_back({placement, copyTint});
-    clusteredMesh = nullptr;
-}
-
-void InstancedRenderer::ShareCopies(CopyClusters shared) {
-    clusters = std::move(shared);
-    isSharing = true;
-}
-
-void InstancedRenderer::UpdateClusters() {
-    const Mat4& world = GetEntity().WorldMatrix();
-    if (!isSharing && (!clusters || clusteredMesh != mesh || clusteredAt != world)) {
-        clusteredMesh = mesh;
-        clusteredAt = world;
-        clusters = ClusterCopies(copies, MeshBounds(), world);
-    }
-}
-
 Bounds InstancedRenderer::WorldBounds() {
-    UpdateClusters();
     Bounds bounds;
     for (const CopyCluster& cluster : *clusters) {
         bounds.Add(cluster.bounds);
@@ -363,7 +343,6 @@ Bounds InstancedRenderer::WorldBounds() {
 }
 
 void InstancedRenderer::Submit(RenderQueue& queue) {
-    UpdateClusters();
     const bool mayGo = (queue.view.lens.subjectDistance > 0 || !queue.fades.IsEmpty()) &&
                        GetMaterial()->MovesInWind() && shadows != Shadows::Only;
     for (const CopyCluster& cluster : *clusters) {

@@ -165,11 +165,9 @@ class InstancedRenderer final : public MeshRenderer {
 public:
     using MeshRenderer::MeshRenderer;
 
-    /// `placement` is relative to the entity.
-    void AddCopy(const Mat4& placement, Color copyTint = Colors::White);
-    /// Draws these in place of copies of its own, wherever the entity stands. A map's thousands are clustered once, and
-    /// shared by all who show it.
-    void ShareCopies(CopyClusters shared);
+    /// A map's thousands are clustered once, and shared by all who show it. They stay where they are, wherever the
+    /// entity stands.
+    void ShareCopies(CopyClusters copies) { clusters = std::move(copies); }
 
     Bounds WorldBounds() override;
     void Submit(RenderQueue& queue) override;
@@ -178,17 +176,12 @@ public:
     bool standsOnGround = false;
 
 private:
-    void UpdateClusters();
     /// Less than 1 for a plant that hides what the camera is there to show.
     float ShareLeft(RenderQueue& queue, const CopyCluster::Placed& plant);
     /// Draws that share of a copy's pixels, and all of its shadow.
     void SubmitThinned(RenderQueue& queue, const Copy& copy, float left);
 
-    std::vector<MeshCopy> copies;
-    CopyClusters clusters;
-    bool isSharing = false;
-    MeshRef clusteredMesh;
-    Mat4 clusteredAt;
+    CopyClusters clusters = std::make_shared<const std::vector<CopyCluster>>();
 };
 
 }  // namespace Engine

@@ -17,6 +17,10 @@ TextureRef Strip(std::initializer_list<Color> colors) {
     return Texture::FromImage("Strip", image, {.mipmaps = false});
 }
 
+CopyClusters Copies(const MeshRef& mesh, const std::vector<MeshCopy>& copies) {
+    return ClusterCopies(copies, mesh->ComputeBounds());
+}
+
 MeshRef CubeWithUv(Vec2 uv) {
     return Box(Vec3(2)).MapUv([=](Vec3) { return uv; }).ToSharedMesh();
 }
@@ -262,14 +266,15 @@ TEST_F(MeshTest, WhatHidesFiguresShowsFromAsFarAtTheLowestQualityAndInTheFullest
     const MeshRef box = Box(Vec3(2)).ToSharedMesh();
     auto& wall = CreateEntity("Wall").Add<PatchworkRenderer>(box);
     auto& rock = CreateEntity("Rock").Add<InstancedRenderer>(box);
-    rock.AddCopy(Mat4());
     for (MeshRenderer* cover : std::initializer_list<MeshRenderer*>{&wall, &rock}) {
         cover->shadows = Shadows::Off;
         cover->drawDistance = 24;
         const auto isSeenAt = [&](float ahead) {
+            const Vec3 place = eye.Position() + eye.Forward() * ahead;
+            rock.ShareCopies(Copies(box, {{Compose(place, Quat())}}));
             cover->GetEntity().SetActive(false);
             const int others = Draw().triangles;
-            cover->GetEntity().SetActive(true).SetPosition(eye.Position() + eye.Forward() * ahead);
+            cover->GetEntity().SetActive(true).SetPosition(place);
             return Draw().triangles > others;
         };
         for (const int quality : {0, 1}) {
@@ -297,16 +302,15 @@ TEST_F(MeshTest, ASightDrawsWhatItIsBuiltIntoOnlyWhileItLooksAtIt) {
 }
 
 TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
-    const auto addPlants = [&](Blending blend, Color color) -> InstancedRenderer& {
+    const auto addPlants = [&](Blending blend, Color color, std::vector<MeshCopy> others = {}) -> InstancedRenderer& {
         const MaterialRef material =
             Material("Plant", Shading::Unlit, blend).SetFloat(MaterialProperty::Sway, 0.1f).Share();
         auto& plants = CreateEntity("Plants").Add<InstancedRenderer>(cube, material);
-        plants.AddCopy(Compose({0, 0, -4}, Quat()), color);
+        others.push_back({Compose({0, 0, -4}, Quat()), color});
+        plants.ShareCopies(Copies(cube, others));
         return plants;
     };
-    InstancedRenderer& plants = addPlants(Blending::Cutout, Green);
-    plants.AddCopy(Compose({5, 0, 0}, Quat()), Green);
-    plants.AddCopy(Compose({0, 3, 6}, Quat()), Green);
+    addPlants(Blending::Cutout, Green, {{Compose({5, 0, 0}, Quat()), Green}, {Compose({0, 3, 6}, Quat()), Green}});
     AddCube({}, Flat(Red));
     Draw();
     EXPECT_TRUE(Looks(At({}), Green));
@@ -345,7 +349,7 @@ TEST_F(MeshTest, OverASoldiersShoulderOnlyPlantsBehindHimFade) {
             Material("Plant", Shading::Unlit, blend).SetFloat(MaterialProperty::Sway, 0.1f).Share();
         auto& plant = CreateEntity("Plant").Add<InstancedRenderer>(cube, material);
         const Vec3 eye = camera.GetEntity().Position();
-        plant.AddCopy(Compose(eye + Axis::Forward * distance, Quat()), Green);
+        plant.ShareCopies(Copies(cube, {{Compose(eye + Axis::Forward * distance, Quat()), Green}}));
         return plant;
     };
     AddCube({}, Flat(Red));
@@ -365,10 +369,10 @@ TEST_F(MeshTest, CopiesShareADrawCallAndOnlyThoseInViewAreDrawn) {
     const MaterialRef material = Flat(Colors::White);
     auto& copies = CreateEntity("Copies").Add<InstancedRenderer>(cube, material);
     copies.shadows = Shadows::Off;
-    copies.AddCopy(Compose({-4, 0, 0}, Quat()), Red);
-    copies.AddCopy(Compose({4, 0, 0}, Quat()), Green);
-    copies.AddCopy(Compose({40, 0, 0}, Quat()));
-    copies.AddCopy(Compose({0, 0, -30}, Quat()));
+    copies.ShareCopies(Copies(cube, {{Compose({-4, 0, 0}, Quat()), Red},
+                                     {Compose({4, 0, 0}, Quat()), Green},
+                                     {Compose({40, 0, 0}, Quat())},
+                                     {Compose({0, 0, -30}, Quat())}}));
     AddCube({}, material).shadows = Shadows::Off;
     const FrameStatistics full = Draw();
     EXPECT_EQ(full.drawCalls - empty.drawCalls, 1);

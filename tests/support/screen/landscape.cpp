@@ -200,6 +200,7 @@ MeshRef Oak(int detail) {
 
 void AddWoods(Entity& root, const Terrain& terrain) {
     const MaterialRef leaves = Material("Leaves").SetFloat(MaterialProperty::Sway, 0.12f).Share();
+    std::map<InstancedRenderer*, std::vector<MeshCopy>> copies;
     auto& pines = root.AddChild("Pines").Add<InstancedRenderer>(Pine(6, 9), leaves);
     pines.distantMeshes = {{Pine(3, 6), 60}, {Pine(1, 5), 160}};
     auto& oaks = root.AddChild("Oaks").Add<InstancedRenderer>(Oak(1), leaves);
@@ -212,7 +213,8 @@ void AddWoods(Entity& root, const Terrain& terrain) {
         place.y = terrain.HeightAt(place);
         const Quat turn = Euler(0, random.Float(0, 360), 0);
         const float size = random.Float(0.75f, 1.3f);
-        kind.AddCopy(Compose(place, turn, Vec3(size)), {random.Float(0.85f, 1.15f), random.Float(0.92f, 1.05f), 0.95f});
+        copies[&kind].push_back(
+            {Compose(place, turn, Vec3(size)), {random.Float(0.85f, 1.15f), random.Float(0.92f, 1.05f), 0.95f}});
     };
     plant(oaks, {-10, 0, 14});
     plant(oaks, {18, 0, 22});
@@ -231,6 +233,9 @@ void AddWoods(Entity& root, const Terrain& terrain) {
         } else if (random.Chance(0.07f)) {
             plant(random.Chance(0.25f) ? oaks : rocks, place);
         }
+    }
+    for (const auto& [kind, places] : copies) {
+        kind->ShareCopies(ClusterCopies(places, kind->mesh->ComputeBounds()));
     }
 }
 
