@@ -491,8 +491,8 @@ TEST_P(EitherHands, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
 TEST(SoldierJourney, APlayerWhoseSoldierIsDestroyedLeavesTheRoom) {
     Pair pair({}, {});
     pair.Enter();
-    const Ref<PlayerBehaviour> mirror = SoldierOf(pair.hawk, pair.wolf);
-    pair.wolf.Inside([&] { mirror->onlinePlayer.pw->DestroyObject(); });
+    const Ref<PlayerBehaviour> soldier = SoldierOf(pair.hawk);
+    pair.hawk.Inside([&] { soldier->onlinePlayer.pw->DestroyObject(); });
     pair.world.RunUntil([&] { return pair.wolf.Inside([] { return Online::Relay().Players().size(); }) == 1; }, 3s);
 }
 
