@@ -156,14 +156,21 @@ TEST_P(AftermathJourney, AMasterLeavesNoMoreEnemiesThanTheTaskHas) {
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
     Player& wolf = room.Enter("wolf");
     Leave(fox);
+    Rogue mole(world, world.PlayerInMenu("mole"), room.Name());
     const int enemies = EnemyCount(wolf);
     const Vec3 place = PositionOf(EnemiesOf(wolf).front());
     for (int extra = 0; extra < 30; ++extra) {
         rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false}, place);
     }
     world.RunUntil([&] { return EnemyCount(wolf) == enemies + 30; }, 5s);
+    // One that a member keeps could never be beaten.
+    const ViewId kept = rat.ObjectsOf(EnemyTemplatePath)[enemies - 1];
+    mole.Send(RequestOwnership{kept});
+    world.RunFor(1s);
+    rat.Send(TransferOwnership{kept, mole.Actor()});
+    world.RunUntil([&] { return mole.Objects().OwnerOf(kept) == mole.Actor(); }, 5s);
     rat.Leave();
-    world.RunUntil([&] { return EnemyCount(wolf) == enemies; }, 5s);
+    world.RunUntil([&] { return EnemyCount(wolf) == enemies - 1; }, 5s);
 }
 
 TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutAndEmptiedGoesOn) {

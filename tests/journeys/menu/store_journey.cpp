@@ -38,6 +38,12 @@ protected:
         wolf.Tap("Buy product");
         wolf.Tap("Confirm", "Buy window");
     }
+    /// Once the notice has gone by which a purchase tells that this is still to do: it would pass for the outcome.
+    void Equip() {
+        world.RunUntil([&] { return !wolf.Sees("not equipped yet"); });
+        wolf.Tap("equip");
+        wolf.WaitToSee("Equipped");
+    }
     std::string Balance(const Path& route) { return Stored(world, PathOf(wolf, route)).Text(); }
 
     Playtest world;
@@ -191,8 +197,7 @@ TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {
     wolf.Tap("getFree");
     wolf.WaitToSee("not equipped yet");
     wolf.WaitToTap("equip");
-    wolf.Tap("equip");
-    wolf.WaitToSee("Equipped");
+    Equip();
     wolf.Tap("Back");
     wolf.WaitToTap("VK-4 Carbine");
     EXPECT_FALSE(wolf.Sees("Free"));
@@ -200,8 +205,7 @@ TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {
     Buy();
     wolf.WaitToTap("equip");
     Picture("set_owned");
-    wolf.Tap("equip");
-    wolf.WaitToSee("Equipped");
+    Equip();
     Picture("set_equipped");
     EXPECT_EQ(Balance(UserTree::PremiumCoins), "165");
     EXPECT_EQ(Balance(UserTree::Primary), "1");
