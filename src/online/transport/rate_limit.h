@@ -14,6 +14,8 @@ public:
 
     /// Answers whether the allowance covered it.
     bool Spend(double amount, Engine::Duration now);
+    /// Spends nothing unless the allowance covers it, however often it is asked.
+    bool TrySpend(double amount, Engine::Duration now) { return SavedAt(now) >= amount && Spend(amount, now); }
     bool IsSpent(Engine::Duration now) const { return SavedAt(now) <= 0; }
     bool IsFull(Engine::Duration now) const { return SavedAt(now) >= burst; }
 

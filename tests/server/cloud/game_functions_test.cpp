@@ -262,8 +262,10 @@ TEST_F(GameFunctions, ReportsThatNobodyCouldHavePlayedPayNothing) {
     EXPECT_EQ(paid, 10);
     EXPECT_EQ(Own(PremiumCoins), 200);
     EXPECT_EQ(Kill(0, 0), "200");
-    clock.SkipCalendar(37s);
-    EXPECT_EQ(Call("completeSandboxTask", {{"taskType", 0}, {"taskClass", 2}}), "200");
+    for (const char* answer : {"timeLimit", "200"}) {  // one in 20 s, also for who asks more often
+        clock.SkipCalendar(11s);
+        EXPECT_EQ(Call("completeSandboxTask", {{"taskType", 0}, {"taskClass", 2}}), answer);
+    }
 }
 
 TEST_F(GameFunctions, ABalanceThatIsNoNumberIsNotOverwritten) {

@@ -23,8 +23,8 @@ public:
             keptAtLastSweep = byUser.size();
         }
         constexpr double SecondsPerMinute = 60;
-        const Online::RateLimit full(pace.perMinute / SecondsPerMinute, pace.burst, now, /*deepestDebt=*/0);
-        return byUser.try_emplace(userId, full).first->second.Spend(1, now);
+        const Online::RateLimit full(pace.perMinute / SecondsPerMinute, pace.burst, now);
+        return byUser.try_emplace(userId, full).first->second.TrySpend(1, now);
     }
 
 private:
