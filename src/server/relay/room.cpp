@@ -237,6 +237,9 @@ bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
     if (flags.open == false && HasScene() && !IsDeathmatch(settings.properties)) {
         return Refuse(passage, "an operation under way stays open for those who come back");
     }
+    if (flags.visible == false && settings.lobby.empty()) {
+        return Refuse(passage, "a quick room can always be found");
+    }
     passage.sender.hasOpened |= flags.open == true;
     listingChanged |= open != settings.open || visible != settings.visible;
     settings.open = open;

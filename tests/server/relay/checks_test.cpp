@@ -85,6 +85,9 @@ TEST_P(RelayChecks, AMatchKeepsItsSceneAndSettings) {
     master.relay.SetRoomOpen(false);
     world.Settle();
     EXPECT_TRUE(master.relay.CurrentRoom()->open) << "for those who come back";
+    master.relay.SetRoomVisible(false);
+    world.Settle();
+    EXPECT_TRUE(master.relay.CurrentRoom()->visible) << "searches would never find whom he leaves behind there";
     RelayPeer& lynx = world.Connected("lynx");
     lynx.relay.CreateRoom({.name = "654321"});
     ASSERT_TRUE(world.RunUntil([&] { return lynx.relay.InRoom(); }));
