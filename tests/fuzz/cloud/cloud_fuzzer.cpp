@@ -183,12 +183,14 @@ private:
         }
         const auto player = std::ranges::find(players, sender, &Player::letter);
         const bool isPlayer = player != players.end();
-        const bool isCall = Snapshot("", Protocol::Decode(text).value_or(Json())).Child("op").AsString() == "call";
-        caller = isPlayer && isCall ? player->id : "";
+        const std::string operation = Snapshot("", Protocol::Decode(text).value_or(Json())).Child("op").Text();
+        caller = isPlayer && operation == "call" ? player->id : "";
+        leaver = isPlayer && operation == "signOut" ? player->id : "";
         (isPlayer ? *player->socket : stranger).Send(text);
         world.server->Pump();
         world.server->Pump();  // for a password's hash
         caller.clear();
+        leaver.clear();
     }
 
     void ReadAndHangUp(std::unique_ptr<Online::WebSocket>& socket) const {
@@ -212,6 +214,9 @@ private:
     }
 
     void JudgeRecord(const std::string& owner, const LeafChange& change) const {
+        if (owner == leaver && change.after.is_null()) {
+            return;  // a guest's account ends with his sign-in
+        }
         const auto isIn = [&](const char* route) { return UserPath(owner, Path(route)).Contains(change.path); };
         Require(!isIn(UserTree::Ban) && !isIn(UserTree::Mute), "only the operator sanctions");
         if (isIn(UserTree::Progression)) {
@@ -240,6 +245,7 @@ private:
     }};
     std::vector<LeafChange> changes;  ///< since `Prepare`, which undoes them
     std::string caller;               ///< whose function is running
+    std::string leaver;               ///< who is signing out
     bool isPreparing = false;
     Testing::CloudWorld world{Testing::Wire::Simulated,
                               BothGames(),
