@@ -165,7 +165,7 @@ bool Subscriptions::CheckRight(const Key& key, std::int64_t now) {
         subscription.seesAll = rules.SeesAll(subscription.userId, now, watched, subscription.path);
         allowed = rules.MayRead(subscription.userId, now, watched, subscription.path);
     } catch (const Refusal&) {
-        // What the right rests on cannot be read.
+        allowed = false;  // what the right rests on cannot be read
     }
     for (const std::string& path : std::exchange(subscription.ruleReads, std::move(watched.reads))) {
         Unfile(byRuleRead, path, key);
