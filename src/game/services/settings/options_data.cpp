@@ -40,7 +40,8 @@ struct MemoryTier {
 
 constexpr MemoryTier MemoryTiers[] = {{0, 1, 0.5f, 6}, {3000, 2, 0.7f, 3}, {6000, 1, 0.8f, 3}};
 
-/// Calls `visit(key, field)` for every setting, in the order of the file.
+/// Calls `visit(key, field)` for every setting, in the order of the file. One that is added here is 0 for everybody who
+/// has played before, as their files lack its key: where that is wrong, `Parse` says what it is instead.
 template <class Data, class Visit>
 void ForEachSetting(Data& data, Visit visit) {
     visit("Language", data.Language);
