@@ -64,8 +64,7 @@ TextureRef Picture(MapId map, const std::string& name, glm::ivec2 size, const Sh
         return Photograph(key, size, [map, choose](Entity& root) {
             const Blueprint& blueprint = BlueprintOf(map);
             const Shot shot = choose(blueprint);
-            // From straight above, single triangles of a slope look like stairs.
-            BuildLandscape(blueprint, root, shot.isChart ? 0 : blueprint.ground.look->faceting);
+            BuildLandscape(blueprint, root, shot.isChart);
             blueprint.scenery.BuildMeshes(root);
             if (shot.task) {
                 blueprint.taskProps.at(*shot.task).BuildMeshes(root);

@@ -51,7 +51,7 @@ const Blueprint& BlueprintOf(MapId map) {
     return *Cached<Blueprint>("maps/" + std::to_string(static_cast<int>(map)), [map] { return LayOutMap(map); });
 }
 
-Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting) {
+Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, bool isChart) {
     for (const Planting& planting : blueprint.plantings) {
         InstancedRenderer& growth = AddGrowth(root, *planting.species, planting.copies);
         if (planting.species == &MarkerPost()) {
@@ -61,8 +61,12 @@ Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting)
     if (blueprint.water) {
         AddWater(*blueprint.water, root);
     }
-    auto look = std::make_shared<TerrainData>(*blueprint.ground.look);
-    look->faceting = faceting;
+    std::shared_ptr<const TerrainData> look = blueprint.ground.look;
+    if (isChart) {
+        auto chart = std::make_shared<TerrainData>(*look);
+        chart->isChart = true;
+        look = chart;
+    }
     Entity& ground = root.AddChild("Terrain").SetLocalPosition(blueprint.ground.corner);
     ground.SetLayer(Kestrum::Morvask2::GameLayers::TERRAIN).Add<Terrain>(std::move(look));
     return ground;

@@ -71,11 +71,13 @@ Vec4 GroundColors::WeightsAt(Vec2 uv) const {
 }
 
 Terrain::Terrain(std::shared_ptr<const TerrainData> terrainData) : data(std::move(terrainData)) {
+    constexpr float Faceting = 0.4f;    // how much the triangles of slopes show; on a map they would look like stairs
+    constexpr float ChartScale = 3.5f;  // Beds of rock of their usual size would look like scales there.
     Material ground("Terrain", Shading::Terrain);
     ground.SetTexture(MaterialProperty::Mask,
                       data->mask ? data->mask : Texture::FromImage("Mask", Image(1, 1, {255, 0, 0, 0})));
-    ground.SetFloat(MaterialProperty::GrainSize, data->patternSize)
-        .SetFloat(MaterialProperty::Faceting, data->faceting);
+    ground.SetFloat(MaterialProperty::GrainSize, data->patternSize * (data->isChart ? ChartScale : 1))
+        .SetFloat(MaterialProperty::Faceting, data->isChart ? 0 : Faceting);
     for (std::size_t layer = 0; layer < data->layers.size(); ++layer) {
         ground.SetTexture(MaterialProperty::LayerMap[layer], data->layers[layer].texture);
     }

@@ -41,7 +41,7 @@ struct TerrainData {
     /// shade the ground. For fields, hollows, and the dark under woods and around houses.
     TextureRef tint;
     float patternSize = 6;  ///< m after which the layers' textures repeat
-    float faceting = 0.4f;  ///< 0..1, how much the triangles of slopes show
+    bool isChart = false;   ///< It is drawn as a map, from straight above.
     /// Rise over run that people can stand on, who must see the very ground. Steeper cells are split along their
     /// creases.
     float steepestWalked = 1.2f;

@@ -60,7 +60,10 @@ glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 m
 
 TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
     Material ground = source;
-    ground.SetTexture(MaterialProperty::Patterns, data.Patterns().brightness);
+    // On a map they would look like a weave.
+    ground.SetTexture(MaterialProperty::Patterns, data.isChart
+                                                      ? Texture::FromImage("Even", Image(3, 3, {128, 128, 128, 128}))
+                                                      : data.Patterns().brightness);
     ground.SetTexture(MaterialProperty::Patches, CragPattern());
     for (std::size_t layer = 0; layer < data.layers.size(); ++layer) {
         ground.SetColor(MaterialProperty::LayerColor[layer], data.Patterns().means[layer]);

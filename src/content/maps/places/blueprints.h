@@ -13,9 +13,8 @@ const Blueprint& BlueprintOf(MapId map);
 /// Makes the meshes and paints the ground.
 void PrepareForDrawing(const Blueprint& blueprint);
 
-/// Adds the ground, the water and the plants under `root`, without colliders. Answers the ground's entity. `faceting`
-/// is how much the triangles of its slopes show, 0..1.
-Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, float faceting = TerrainData().faceting);
+/// Adds the ground, the water and the plants under `root`, without colliders. Answers the ground's entity.
+Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, bool isChart = false);
 
 // One for each file in places/.
 Blueprint LayOutMarusha();
