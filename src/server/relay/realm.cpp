@@ -159,59 +159,33 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     if (!BeginJoin(session)) {
         return;
     }
-    const bool opensOne = TakeLetdowns(session.userId, time);
-    std::vector<Room*> candidates;
+    Room* best = nullptr;
     for (auto& [name, room] : rooms) {
-        if (!opensOne && Suits(room, session, expected)) {
-            candidates.push_back(&room);
+        if (Suits(room, session, expected, time) && (!best || room.Popularity(time) > best->Popularity(time))) {
+            best = &room;
         }
     }
-    if (!candidates.empty()) {
-        Enter(session, *random.Pick(candidates), /*bySearch=*/true, time);
+    if (best) {
+        Enter(session, *best, /*bySearch=*/true, time);
         return;
     }
     auto search = std::ranges::find(searches, expected, &Search::expected);
     if (search == searches.end()) {
         search = searches.insert(search, {.expected = expected});
     }
-    if (opensOne) {
-        search->waiting.insert(search->waiting.begin(), &session);
-        search->end = time;
-    } else {
-        search->waiting.push_back(&session);
-    }
+    search->waiting.push_back(&session);
     ChooseWhoOpensRooms(time);
 }
 
-bool Realm::TakeLetdowns(const std::string& userId, std::int64_t time) {
-    constexpr int Enough = 8;
-    std::erase_if(letdowns, [time](const auto& entry) { return entry.second.end <= time; });
-    const auto [first, last] = letdowns.equal_range(userId);
-    int weight = 0;
-    for (const auto& [user, letdown] : std::ranges::subrange(first, last)) {
-        if (letdown.stay == Room::Stay::InVain) {
-            weight += Enough;
-        } else {
-            // Friends who soon move on together leave no room behind.
-            weight += rooms.contains(letdown.room) ? Enough / 2 : 1;
-        }
-    }
-    if (weight < Enough) {
-        return false;
-    }
-    letdowns.erase(first, last);
-    return true;
-}
-
-bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const {
+bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected, std::int64_t time) {
     return room.Lobby().empty() && room.IsVisible() && room.HasScene() && room.Matches(expected) &&
-           !room.Obstacle(session);
+           !room.Obstacle(session) && !room.HasLetDown(session.userId, time);
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
     for (Search& search : searches) {
         const std::size_t entered = std::erase_if(search.waiting, [&](Session* session) {
-            const bool enters = Suits(room, *session, search.expected);
+            const bool enters = Suits(room, *session, search.expected, time);
             if (enters) {
                 LeaveLobby(*session);
                 Enter(*session, room, /*bySearch=*/true, time);
@@ -266,11 +240,7 @@ void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
     if (!room) {
         return;
     }
-    if (const Room::Stay stay = room->StayOf(session, byHimself, time); stay != Room::Stay::Good) {
-        constexpr std::int64_t Memory = 600'000;  // ms
-        letdowns.insert({session.userId, {room->Name(), stay, time + Memory}});
-    }
-    room->Leave(session, time);
+    room->Leave(session, byHimself, time);
     if (settings.memberLeft) {
         settings.memberLeft(session.userId, session.region, room->Name());
     }

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/random.h"
 #include "server/relay/relay_options.h"
 #include "server/relay/room.h"
 
@@ -16,7 +15,7 @@ namespace Server::Relay {
 /// Times are the server's, in ms.
 class Realm {
 public:
-    explicit Realm(const RelayOptions& options) : settings(options), random(options.seed) {}
+    explicit Realm(const RelayOptions& options) : settings(options) {}
 
     void Add(Session& session);
     /// The link has ended.
@@ -28,11 +27,10 @@ public:
     void LeaveLobby(Session& session);
     void CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time);
     void JoinRoom(Session& session, const std::string& name, std::int64_t time);
-    /// The first to find no match is told so at once, and opens a room as a rule. Whoever looks for the same meanwhile
-    /// waits a moment for that room, so that two friends who search together do not end up in a room each.
-    /// Nobody is led into a room whose scene is not named. Whom his last searches have led into a match that never
-    /// began, or into two that he soon left, opens a room himself: one idle guest would otherwise draw him back each
-    /// time.
+    /// Leads into the most popular match that has not let this user down, so that matches fill up and friends who
+    /// search together meet. Nobody is led into a room whose scene is not named. The first to find no match is told so
+    /// at once, and opens a room as a rule. Whoever looks for the same meanwhile waits a moment for that room, so that
+    /// two friends who search together do not end up in a room each.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
     /// Once nobody who was told so will open a room any more, tells the next of those who wait for one, and him alone.
     /// If he opens none either, it tells them all.
@@ -65,13 +63,6 @@ private:
         int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
-    /// A match into which a search has led a player, and that was no good.
-    struct Letdown {
-        std::string room;
-        Room::Stay stay;
-        std::int64_t end = 0;  ///< From then on it is forgotten.
-    };
-
     /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
     struct Absence {
         std::string room;
@@ -80,12 +71,10 @@ private:
 
     /// Lists the one that waits for him, as he may not know its name by heart.
     void ShowHiddenRoom(Session& session) const;
-    bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
+    static bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected, std::int64_t time);
     void LetSearchersIn(Room& room, std::int64_t time);
     /// Those who wait for a room of his do so until then.
     void EndSearch(const Session& session, std::int64_t roomDue = 0);
-    /// Whether he has had enough of them, which are then forgotten.
-    bool TakeLetdowns(const std::string& userId, std::int64_t time);
     /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
     bool BeginJoin(Session& session, std::int64_t roomDue = 0);
     void Enter(Session& session, Room& room, bool bySearch, std::int64_t time);
@@ -97,10 +86,8 @@ private:
     std::map<std::string, Room> rooms;
     /// By user, as nobody may fill the server with empty rooms.
     std::map<std::string, Absence> absences;
-    std::multimap<std::string, Letdown> letdowns;  ///< by user
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
-    Engine::Random random;
 };
 
 }  // namespace Server::Relay

@@ -23,7 +23,6 @@ struct RelayOptions {
     std::vector<std::string> regions{std::begin(Rules::Regions), std::end(Rules::Regions)};
     /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
     std::size_t mostPlayers = 4000;
-    std::uint64_t seed = 1;  ///< for random joins
     /// Told of whoever has left a room: the user's id, the region and the room's name.
     std::function<void(const std::string&, const std::string&, const std::string&)> memberLeft = {};
     std::span<const Rules::CreationRight> creationRights = Rules::CreationRights;

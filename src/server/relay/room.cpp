@@ -16,6 +16,9 @@ using Online::ViewId;
 
 namespace {
 
+/// Whoever leaves earlier has not found the match that he looked for.
+constexpr std::int64_t ShortStay = 120'000;  // ms
+
 Protocol::ServerMessage Stamped(Protocol::RoomMessage message, int sender, std::int64_t time) {
     return Protocol::RoomTraffic{sender, static_cast<std::uint32_t>(time), std::move(message)};
 }
@@ -112,8 +115,9 @@ void Room::ReplayObjects(const std::vector<ViewId>& ids, Session& receiver, std:
     }
 }
 
-void Room::Leave(Session& session, std::int64_t time) {
+void Room::Leave(Session& session, bool byHimself, std::int64_t time) {
     Member& leaver = MemberOf(session);
+    NoteStay(leaver, byHimself, time);
     const int actor = leaver.actor;
     Forward(Protocol::PlayerLeft{}, Receivers::Others, {leaver, Delivery::Reliable, time});
     for (const ViewId id : objects.IdsBelongingTo(actor)) {
@@ -134,18 +138,33 @@ void Room::Leave(Session& session, std::int64_t time) {
     }
 }
 
-Room::Stay Room::StayOf(const Session& session, bool byHimself, std::int64_t time) {
-    constexpr std::int64_t Patience = 20'000;    // ms; games have more
-    constexpr std::int64_t ShortStay = 120'000;  // ms
-    const Member& member = MemberOf(session);
-    const std::int64_t stay = time - member.entryTime;
-    if (!member.cameBySearch) {
-        return Stay::Good;
+void Room::NoteStay(const Member& leaver, bool byHimself, std::int64_t time) {
+    constexpr std::int64_t Patience = 20'000;  // ms; games have more
+    constexpr std::int64_t Memory = 600'000;   // ms
+    const std::int64_t stay = time - leaver.entryTime;
+    const bool hasBegun = leaver.hasOpened || IsDeathmatch(settings.properties);
+    const bool isLetdown =
+        hasBegun ? byHimself && stay < ShortStay && !IsRoundOver(settings.properties) : stay > Patience;
+    if (!leaver.cameBySearch || !isLetdown) {
+        return;
     }
-    if (!member.hasOpened && !IsDeathmatch(settings.properties)) {
-        return stay > Patience ? Stay::InVain : Stay::Good;
+    Letdown& letdown = letdowns[leaver.session->userId];
+    // Whoever has lost the link may have been about to begin.
+    letdown.isEnough = (byHimself && !hasBegun) || letdown.end > time;
+    letdown.end = time + Memory;
+}
+
+bool Room::HasLetDown(const std::string& userId, std::int64_t time) const {
+    const auto letdown = letdowns.find(userId);
+    return letdown != letdowns.end() && letdown->second.isEnough && letdown->second.end > time;
+}
+
+std::int64_t Room::Popularity(std::int64_t time) const {
+    std::int64_t sum = 0;
+    for (const Member& member : members) {
+        sum += std::min(time - member.entryTime, ShortStay);
     }
-    return byHimself && stay < ShortStay && !IsRoundOver(settings.properties) ? Stay::Short : Stay::Good;
+    return sum;
 }
 
 void Room::TellNickname(Session& session, std::int64_t time) {

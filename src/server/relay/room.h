@@ -39,10 +39,14 @@ public:
     /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
     bool LetsMembersBackIn() const;
     void Enter(Session& session, bool bySearch, std::int64_t time);
-    void Leave(Session& session, std::int64_t time);
-    /// How well a search has served a member who is leaving, by himself or with his link.
-    enum class Stay { Good, Short, InVain };
-    Stay StayOf(const Session& session, bool byHimself, std::int64_t time);
+    /// By himself, or with his link.
+    void Leave(Session& session, bool byHimself, std::int64_t time);
+    /// Whether searches have led this user here for nothing in the last minutes: he gave up waiting for the match to
+    /// begin, or soon left it twice.
+    bool HasLetDown(const std::string& userId, std::int64_t time) const;
+    /// How long its members have stayed, in ms, where two minutes of each count at most. So most players make the most
+    /// popular match, and neither one who idles in his for hours nor some who move from room to room draw everybody.
+    std::int64_t Popularity(std::int64_t time) const;
     /// After the session's nickname has changed.
     void TellNickname(Session& session, std::int64_t time);
     /// Answers false for a message that no sound client sends.
@@ -60,6 +64,12 @@ private:
         bool hasOpened = false;  ///< which every game does once it has loaded an operation
     };
 
+    /// Of a user whom searches have led here for nothing.
+    struct Letdown {
+        bool isEnough = false;
+        std::int64_t end = 0;  ///< From then on it is forgotten.
+    };
+
     /// A message on its way through the room.
     struct Passage {
         Member& sender;
@@ -68,6 +78,7 @@ private:
     };
 
     bool IsClosed() const;
+    void NoteStay(const Member& leaver, bool byHimself, std::int64_t time);
 
     bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
     bool On(Protocol::PlayerLeft&, const Passage&) { return false; }
@@ -98,6 +109,7 @@ private:
     std::span<const Rules::CreationRight> creationRights;
     std::vector<Member> members;  ///< in actor order, so the master is first
     int nextActor = 1;
+    std::map<std::string, Letdown> letdowns;  ///< by user
     Online::ObjectTable objects;
     /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn. Who asks again is
     /// also put to the master, or a controller could keep it by not answering.

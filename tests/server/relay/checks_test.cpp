@@ -354,7 +354,7 @@ TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
 }
 
 /// Of an operation whose master does nothing any more.
-TEST(RelayLimits, WhomSearchesHaveLetDownOpensARoomHimself) {
+TEST(RelayLimits, SearchesLeadNobodyBackToWhereHeWasLetDown) {
     RelayWorld world(Wire::Simulated);
     world.Member("wolf").relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
     enum class End { Leaves, LosesTheLink };
@@ -380,11 +380,10 @@ TEST(RelayLimits, WhomSearchesHaveLetDownOpensARoomHimself) {
 
     visit("hawk", /*hasBegun=*/false, 30);
     EXPECT_FALSE(finds("hawk")) << "it never began";
-    EXPECT_TRUE(finds("hawk")) << "once is enough";
 
     visit("lynx", /*hasBegun=*/true, 30);
     EXPECT_TRUE(visit("lynx", /*hasBegun=*/true, 100));
-    EXPECT_FALSE(finds("lynx")) << "he fled from two";
+    EXPECT_FALSE(finds("lynx")) << "he fled from it twice";
 
     visit("bear", /*hasBegun=*/true, 130);
     visit("bear", /*hasBegun=*/true, 130);
@@ -392,11 +391,71 @@ TEST(RelayLimits, WhomSearchesHaveLetDownOpensARoomHimself) {
 
     visit("boar", /*hasBegun=*/true, 30, End::LosesTheLink);
     visit("boar", /*hasBegun=*/true, 30, End::LosesTheLink);
+    visit("boar", /*hasBegun=*/false, 30, End::LosesTheLink);
     EXPECT_TRUE(finds("boar")) << "he did not want to go";
 
-    visit("crow", /*hasBegun=*/false, 30);
     world.RunFor(600);
-    EXPECT_TRUE(finds("crow")) << "long ago";
+    EXPECT_TRUE(finds("hawk")) << "long ago";
+}
+
+TEST(RelayLimits, FriendsWhoTwiceLeaveAStrangersMatchFindEachOther) {
+    RelayWorld world(Wire::Simulated);
+    world.Member("stranger").relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+    RelayPeer& wolf = world.Connected("wolf");
+    RelayPeer& hawk = world.Connected("hawk");
+    const auto search = [&](RelayPeer& peer) {
+        peer.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
+        world.RunFor(0.5);
+        return peer.relay.InRoom();
+    };
+    for (int match = 0; match < 2; ++match) {
+        ASSERT_TRUE(search(wolf) && search(hawk));
+        wolf.relay.SetRoomOpen(true);
+        hawk.relay.SetRoomOpen(true);
+        world.RunFor(60);
+        wolf.relay.LeaveRoom();
+        hawk.relay.LeaveRoom();
+        world.RunFor(1);
+    }
+    EXPECT_FALSE(search(wolf));
+    RoomOptions options = TestRoom("wolf");
+    options.name = "654321";
+    wolf.relay.CreateRoom(options);
+    world.RunFor(0.5);
+    wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+    ASSERT_TRUE(search(hawk));
+    EXPECT_EQ(hawk.relay.CurrentRoom()->name, "654321");
+}
+
+TEST(RelayLimits, SearchesLeadToWhereMostHaveStayed) {
+    RelayWorld world(Wire::Simulated);
+    const auto gather = [&](const std::string& room, const std::vector<std::string>& players) {
+        for (const std::string& player : players) {
+            RoomOptions options = TestRoom(player);
+            options.name = room;
+            RelayPeer& peer = world.Connected(player);
+            if (player == players.front()) {
+                peer.relay.CreateRoom(options);
+            } else {
+                peer.relay.JoinRoom(room);
+            }
+            EXPECT_TRUE(world.RunUntil([&] { return peer.relay.InRoom(); }));
+            peer.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+        }
+    };
+    const auto find = [&](const std::string& player) {
+        RelayPeer& peer = world.Connected(player);
+        peer.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
+        EXPECT_TRUE(world.RunUntil([&] { return peer.relay.InRoom(); }));
+        return peer.relay.CurrentRoom()->name;
+    };
+    gather("100001", {"idler"});
+    world.RunFor(600);
+    gather("100002", {"wolf", "hawk"});
+    EXPECT_EQ(find("lynx"), "100001") << "they may only be passing through";
+    world.RunFor(120);
+    world.peers.back()->relay.LeaveRoom();
+    EXPECT_EQ(find("boar"), "100002");
 }
 
 TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
