@@ -173,6 +173,30 @@ std::vector<std::string> FaultsOf(const std::vector<Ui::Text*>& labels, const st
     return faults;
 }
 
+/// While it lives, what animators slide in or out lies where it comes to rest. A notice on its way out is not judged by
+/// how far it has got.
+class AtRest {
+public:
+    explicit AtRest(const std::vector<Ui::Text*>& labels) {
+        for (Ui::Text* label : labels) {
+            for (Ui::Element* above = &label->GetElement(); above; above = above->ParentElement()) {
+                if (above->Shift() != Vec2()) {
+                    sliding.emplace_back(above, above->Shift());
+                    above->SetShift({});
+                }
+            }
+        }
+    }
+    ~AtRest() {
+        for (const auto& [element, shift] : sliding) {
+            element->SetShift(shift);
+        }
+    }
+
+private:
+    std::vector<std::pair<Ui::Element*, Vec2>> sliding;
+};
+
 void ShowIn(int language, const std::vector<Proof>& proofs) {
     for (const Proof& proof : proofs) {
         std::string text;
@@ -202,17 +226,17 @@ void Proofreader::Read(App& app, const std::vector<Ui::Text*>& labels) {
             proofs.push_back({label, label->IsLiteral(), std::move(phrases)});
             const Vec2 box = label->GetElement().Size();
             const std::string sight = fmt::format("{} {} {:.0f}", label->GetEntity().Path(), label->GetText(), box.x);
-            // What was read before may be on its way out, and is only translated along.
-            if (alreadyRead.insert(sight).second) {
-                hasNews = true;
-                proofs.back().holders = HoldersOf(*label);
-            }
+            hasNews |= alreadyRead.insert(sight).second;
         }
     }
     if (!hasNews) {
         return;
     }
 
+    const AtRest still(labels);
+    for (Proof& proof : proofs) {
+        proof.holders = HoldersOf(*proof.label);
+    }
     for (int language = English + 1; language < LocalizationSystem::LanguageCount; ++language) {
         ShowIn(language, proofs);
         const std::string_view name = LocalizationSystem::NameKey(LocalizationSystem::Language{language});
