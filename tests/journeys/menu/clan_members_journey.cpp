@@ -1,5 +1,6 @@
 // The clan panel of those who are in one.
 
+#include "game/menu/clan/clan_invite_entry.h"
 #include "game/menu/clan/clan_member_entry.h"
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/db_manager.h"
@@ -12,6 +13,7 @@ namespace Testing {
 namespace {
 
 using Kestrum::Morvask2::DBManager;
+using Kestrum::Morvask2::Clan::ClanInviteEntry;
 
 class ClanMembersJourney : public testing::Test {
 protected:
@@ -151,6 +153,26 @@ TEST_F(ClanMembersJourney, RequestsThatComeAndGoLeaveTimeToAnswerOne) {
         chances += wolf.CanTap("Accept request", "hawk") ? 1 : 0;
     }
     EXPECT_GT(chances, 60);
+}
+
+TEST_F(ClanMembersJourney, WhoAnswersManyRequestsInARowAnswersNobodyByMistake) {
+    constexpr std::size_t Most = 10;
+    StoreClan(world, "wolves", {&wolf});
+    for (std::size_t count = 1; count <= Most; ++count) {
+        Store(world, Path("ClanDataPrivate/wolves/Requests/Incoming") / fmt::format("stranger {}", count), 1);
+    }
+    OpenTab(wolf, "Requests Tab");
+    world.network.SetConditions({.delay = 300ms});
+    for (std::size_t left = Most - 1; left > 0; --left) {
+        wolf.WaitToTap("Decline request");
+        const Engine::Vec2 first = wolf.PointOf("Decline request");
+        wolf.TapAt(first);
+        world.RunUntil([&] { return wolf.FindAll<ClanInviteEntry>().size() == left; });
+        wolf.TapAt(first);  // The next one has just moved up under the finger.
+        EXPECT_TRUE(std::ranges::none_of(wolf.FindAll<ClanInviteEntry>(), [](const auto& row) {
+            return row->IsAnswered();
+        })) << left;
+    }
 }
 
 TEST_F(ClanMembersJourney, TwoOfficersAnswerTheSameRequest) {

@@ -246,6 +246,23 @@ TEST_F(FriendsJourney, AnInvitationIsNewAgainToWhoeverHasRestartedTheGame) {
     hawk.WaitToSee(roomId, 1s);
 }
 
+TEST_F(FriendsJourney, AnInvitationThatPushesAnotherDownCatchesNotItsTap) {
+    const auto invite = [&](const char* room) {
+        Store(world, PathOf(hawk, UserTree::OperationInvites) / room,
+              {{"Sender", "wolf"}, {"SentTime", world.clock.UnixMilliseconds()}});
+        hawk.WaitToSee(room);
+    };
+    hawk.Tap("invitations");
+    invite("200001");
+    world.RunFor(1s);
+    const Engine::Vec2 first = hawk.PointOf("Reject");
+    invite("200002");
+    hawk.TapAt(first);
+    EXPECT_TRUE(hawk.Sees("200002"));
+    hawk.Tap("Reject");
+    EXPECT_FALSE(hawk.Sees("200002"));
+}
+
 /// Times in the database are the server's, whatever the devices think.
 TEST(WrongClocks, RequestsAndInvitationsReachThePlayer) {
     for (const Engine::Duration error : {Engine::Duration(1h), Engine::Duration(-1h)}) {

@@ -12,9 +12,9 @@ namespace {
 class Pause final : public Component {
 public:
     /// Anew, if it is under way.
-    void Begin() {
+    void Begin(MovedBy by) {
         constexpr double Seconds = 0.5;
-        if (!allowance.Spend(1, FromSeconds(Time::Now()))) {
+        if (by == MovedBy::Others && !allowance.TrySpend(1, FromSeconds(Time::Now()))) {
             return;
         }
         StopRoutines();
@@ -23,14 +23,14 @@ public:
     }
 
 private:
-    /// A few at once, and then one in four seconds: others bring them about, and must not keep the player out for good.
-    Online::RateLimit allowance{0.25, 4, FromSeconds(Time::Now()), 0};
+    /// For what others bring about: a few at once, and then one in four seconds.
+    Online::RateLimit allowance{0.25, 4, FromSeconds(Time::Now())};
 };
 
 }  // namespace
 
-void KeepFromStrayTaps(const Ref<Entity>& target) {
-    target->GetOrAdd<Pause>().Begin();
+void KeepFromStrayTaps(const Ref<Entity>& target, MovedBy by) {
+    target->GetOrAdd<Pause>().Begin(by);
 }
 
 }  // namespace Kestrum::UI

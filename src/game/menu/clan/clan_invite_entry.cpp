@@ -34,6 +34,10 @@ Task<> ClanInviteEntry::ShowPlayer() {
     loading->SetActive(false);
 }
 
+bool ClanInviteEntry::IsAnswered() const {
+    return optionsLoading->IsActiveSelf();
+}
+
 void ClanInviteEntry::ResetLoadingUI() {
     optionsLoading->SetActive(false);
     acceptButton->SetActive(type == InviteEntryType::incoming);

@@ -31,6 +31,8 @@ public:
     Ref<Entity> optionsLoading;
 
     const std::string& UserId() const { return userId; }
+    /// Whether the player's answer is on its way to the server.
+    bool IsAnswered() const;
     void Setup(const std::string& player, TimeStamp timestamp, InviteEntryType entryType, ClanRequests& requests);
     /// Offers the answers again, after one that failed.
     void ResetLoadingUI();

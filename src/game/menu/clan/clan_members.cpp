@@ -112,7 +112,7 @@ void ClanMembers::UpdateMembersUI() {
     }
     OnClickMember(himself);
     // Any change in the clan leads here, and with it the button to where another member's were.
-    Kestrum::UI::KeepFromStrayTaps(ui.leaveClanButton);
+    Kestrum::UI::KeepFromStrayTaps(ui.leaveClanButton, Kestrum::UI::MovedBy::Others);
 }
 
 void ClanMembers::UpdateRows() {

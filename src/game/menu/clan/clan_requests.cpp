@@ -13,6 +13,8 @@
 
 namespace Kestrum::Morvask2::Clan {
 
+using Kestrum::UI::MovedBy;
+
 void ClanRequests::UpdateUI(std::string_view part) {
     if (part != Rules::ClanTree::Profile && part != Rules::ClanTree::Announcement) {
         UpdateRequestUI();
@@ -48,8 +50,9 @@ void ClanRequests::Fill(InviteUI& list, const RequestMap& waiting, bool isAllowe
     std::erase_if(list.rows, [&](const Ref<ClanInviteEntry>& row) {
         const bool isDone = !isAllowed || !waiting.contains(row->UserId());
         if (isDone) {
+            // The next one moves up there.
+            Kestrum::UI::KeepFromStrayTaps(list.listTransform, row->IsAnswered() ? MovedBy::Player : MovedBy::Others);
             row->GetEntity().Destroy();
-            Kestrum::UI::KeepFromStrayTaps(list.listTransform);  // where the next one moves up
         }
         return isDone;
     });

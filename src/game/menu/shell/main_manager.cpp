@@ -9,6 +9,7 @@
 #include "game/base/framework/singleton.h"
 #include "game/base/localization/localization_system.h"
 #include "game/base/ui/main_menu_notification.h"
+#include "game/base/ui/stray_taps.h"
 #include "game/menu/reports/report_manager.h"
 #include "game/menu/stage/menu_camera.h"
 #include "game/services/gateway/db_manager.h"
@@ -64,7 +65,11 @@ void MainManager::Subscribe() {
     events.ProgressPanelError.Add(this, &MainManager::PanelError);
     events.PanelChanged.Add(this, &MainManager::PanelChangedEventCallback);
     events.NewFriendInvite.Add(this, &MainManager::NewFriendInvite);
-    events.OperationInvitesChanged.Add(this, &MainManager::RefreshInbox);
+    events.OperationInvitesChanged.Add(this, [this] {
+        RefreshInbox();
+        // A new one pushes the others down.
+        Kestrum::UI::KeepFromStrayTaps(ui.inboxContent, Kestrum::UI::MovedBy::Others);
+    });
     events.ChangeMoney.Add(this, &MainManager::RefreshMoneyUIText);
     events.ChangeRoomCard.Add(this, &MainManager::RefreshRoomCardUITexts);
     events.ChangeLocalClanData.Add(this, &MainManager::OnChangeLocalClanData);
