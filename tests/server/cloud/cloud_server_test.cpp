@@ -340,7 +340,7 @@ TEST(CloudServer, AddressesTakeTurnsWithTheirPasswords) {
 
 TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndItsNeighboursALittleMore) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(),
-                     Limits{.storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 10'000});
+                     Limits{.writeBytes = 10'000, .storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 10'000});
     Client& spammer = world.NewGuest("phone");
     Client& other = world.NewGuest("tablet");
     const std::string page(5'000, 'x');
@@ -353,6 +353,13 @@ TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndItsNeighboursALittleMore) {
     EXPECT_EQ(world.CodeOf(other.Set("Open/other", page)), CloudWorld::Success);
     world.RunFor(10s);
     EXPECT_EQ(world.CodeOf(spammer.Set("Open/later", page)), CloudWorld::Success);
+
+    for (int index = 0; index < 30; ++index) {
+        spammer.Set(Path("Open/little") / std::to_string(index), std::string(900, 'x'));
+    }
+    world.Settle(spammer);
+    world.RunFor(110s);
+    EXPECT_EQ(world.CodeOf(spammer.Set("Open/last", page)), CloudWorld::Success) << "the debt is that of one update";
 }
 
 TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {

@@ -200,7 +200,8 @@ std::optional<Json> Connections::OnWrite(const Request& request) {
     const std::string& peer = request.connection.peer;
     Online::RateLimit& allowance =
         storedAllowance
-            .try_emplace(peer, limits.storedBytesPerDay / SecondsPerDay, limits.storedBytesBurst, clock.Now())
+            .try_emplace(peer, limits.storedBytesPerDay / SecondsPerDay, limits.storedBytesBurst, clock.Now(),
+                         /*deepestDebt=*/static_cast<double>(limits.writeBytes))
             .first->second;
     const bool isSpent = allowance.IsSpent(clock.Now());
     const std::size_t toldBefore = database.ToldOthers();
