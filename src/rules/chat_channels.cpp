@@ -22,8 +22,8 @@ std::string PublicChannel(std::string_view name) {
     return fmt::format("public/{}", name);
 }
 
-std::string RoomChannel(std::string_view region, std::string_view room) {
-    return fmt::format("room/{}/{}", region, room);
+std::string RoomChannel(std::string_view realm, std::string_view room) {
+    return fmt::format("room/{}/{}", realm, room);
 }
 
 std::string ClanChannel(std::string_view clanId) {

@@ -19,7 +19,7 @@ bool IsPublic(std::string_view name);
 // The server's own names.
 
 std::string PublicChannel(std::string_view name);
-std::string RoomChannel(std::string_view region, std::string_view room);
+std::string RoomChannel(std::string_view realm, std::string_view room);
 std::string ClanChannel(std::string_view clanId);
 
 }  // namespace Rules::ChatChannels

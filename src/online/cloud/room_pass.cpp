@@ -10,7 +10,7 @@ namespace Online::Encoding {
 using Cloud::RoomPass;
 
 template <>
-constexpr std::tuple Fields<RoomPass>{&RoomPass::userId, &RoomPass::region, &RoomPass::room, &RoomPass::expiresAt};
+constexpr std::tuple Fields<RoomPass>{&RoomPass::userId, &RoomPass::realm, &RoomPass::room, &RoomPass::expiresAt};
 
 }  // namespace Online::Encoding
 

@@ -17,7 +17,7 @@ namespace Online::Cloud {
 
 struct RoomPass {
     std::string userId;
-    std::string region;
+    std::string realm;  ///< In which no other room has that name: those of other versions have chats of their own.
     std::string room;
     std::int64_t expiresAt = 0;  ///< Unix ms
 };

@@ -129,8 +129,8 @@ Result<> Host::StartRelay() {
         return endpoint.Failure();
     }
     RelayOptions options{.keys = endpoint->keys, .cloudKey = *settings.cloudKey, .regions = settings.regions};
-    options.memberLeft = [this](const std::string& userId, const std::string& region, const std::string& room) {
-        TellChat([userId, channel = Rules::ChatChannels::RoomChannel(region, room)](ChatServer& server) {
+    options.memberLeft = [this](const std::string& userId, const std::string& realm, const std::string& room) {
+        TellChat([userId, channel = Rules::ChatChannels::RoomChannel(realm, room)](ChatServer& server) {
             server.Remove(userId, channel);
         });
     };

@@ -242,7 +242,7 @@ void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
     }
     room->Leave(session, byHimself, time);
     if (settings.memberLeft) {
-        settings.memberLeft(session.userId, session.region, room->Name());
+        settings.memberLeft(session.userId, realmName, room->Name());
     }
     MarkChanged(*room);
     CloseIfForsaken(room->Name());

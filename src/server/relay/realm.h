@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "server/relay/relay_options.h"
@@ -15,7 +16,9 @@ namespace Server::Relay {
 /// Times are the server's, in ms.
 class Realm {
 public:
-    explicit Realm(const RelayOptions& options) : settings(options) {}
+    Realm(std::string name, const RelayOptions& options) : realmName(std::move(name)), settings(options) {}
+
+    const std::string& Name() const { return realmName; }
 
     void Add(Session& session);
     /// The link has ended.
@@ -81,6 +84,7 @@ private:
     void CloseIfForsaken(const std::string& name);
     void MarkChanged(const Room& room);
 
+    const std::string realmName;
     const RelayOptions& settings;
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;

@@ -23,7 +23,7 @@ struct RelayOptions {
     std::vector<std::string> regions{std::begin(Rules::Regions), std::end(Rules::Regions)};
     /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
     std::size_t mostPlayers = 4000;
-    /// Told of whoever has left a room: the user's id, the region and the room's name.
+    /// Told of whoever has left a room: the user's id, the realm's name and the room's.
     std::function<void(const std::string&, const std::string&, const std::string&)> memberLeft = {};
     std::span<const Rules::CreationRight> creationRights = Rules::CreationRights;
 };

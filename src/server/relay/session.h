@@ -48,7 +48,6 @@ public:
     const Online::PeerId peer;
     std::string userId;
     std::string nickname;
-    std::string region;
     Realm* realm = nullptr;  ///< null until authenticated
     Room* room = nullptr;
     std::optional<std::string> lobby;

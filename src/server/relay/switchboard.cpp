@@ -210,9 +210,9 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
         return DisconnectCause::ServerFull;
     }
     session.userId = std::move(request.userId);
-    session.region = request.region;
     session.allowance = allowances.try_emplace(session.userId, session.allowance).first->second;
-    Realm& realm = realms.try_emplace({request.version, request.region}, options).first->second;
+    const std::string name = request.region + "/" + request.version;
+    Realm& realm = realms.try_emplace(name, name, options).first->second;
     realm.Add(session);
     ++playerCount;
     peersByUser.emplace(session.userId, session.peer);
@@ -272,7 +272,7 @@ Verdict Switchboard::On(Session& session, Protocol::RequestRoomPass&) {
     if (session.room) {
         const std::int64_t expiry = clock.UnixMilliseconds() + Online::Cloud::PermitLifetime.count();
         pass = Online::Cloud::IssueRoomPass(options.keys, options.cloudKey,
-                                            {session.userId, session.region, session.room->Name(), expiry});
+                                            {session.userId, session.realm->Name(), session.room->Name(), expiry});
     }
     session.Send(Protocol::RoomPass{std::move(pass)});
     return std::nullopt;

@@ -66,7 +66,7 @@ private:
     Engine::Duration nextRoomLists{};
     Engine::Duration nextPlayerCount{};
     std::unordered_map<Online::PeerId, Session> sessions;
-    std::map<std::pair<std::string, std::string>, Realm> realms;  ///< by version and region
+    std::map<std::string, Realm> realms;  ///< by name
     std::size_t playerCount = 0;
     std::multimap<std::string, Online::PeerId> peersByUser;  ///< the oldest session first
     /// By user. They are kept until they are full again.

@@ -236,8 +236,21 @@ TEST_F(ChatServiceJourney, ARoomsMembersMeetWithARelaysPass) {
     EXPECT_FALSE(world.Token(hawk, Room, pass)) << "another's pass";
     EXPECT_FALSE(world.Token(wolf, "654321", pass)) << "another room";
     world.Join(wolf, Room, true, pass);
-    world.Join(hawk, Room, false, world.RoomPass(hawk));
+    const std::string hawksPass = world.RoomPass(hawk);
+    world.Join(hawk, Room, false, hawksPass);
     EXPECT_THAT(hawk.diary, ElementsAre("wolf enters", "hawk enters"));
+
+    ChatPlayer& lynx = world.SignedIn("lynx");
+    world.EnterRoom(lynx, Room, "1.0.1");
+    world.Join(lynx, Room, false, world.RoomPass(lynx));
+    EXPECT_THAT(lynx.diary, ElementsAre("lynx enters")) << "the room of that number in another version";
+
+    hawk.relay->LeaveRoom();
+    ASSERT_TRUE(world.RunUntil([&] { return wolf.HasNoted("hawk leaves"); }));
+    const std::string token = Must(world.Token(hawk, Room, hawksPass));
+    const ChatPlayer::Session again = hawk.login->GetChannelSession(hawk.Id(Room));
+    EXPECT_FALSE(world.Await(again->BeginConnect(false, true, true, token))) << "he is no member any more";
+
     world.simulatedClock.SkipCalendar(91s);
     EXPECT_FALSE(world.Token(wolf, Room, pass)) << "an old pass";
 }

@@ -139,7 +139,7 @@ ChatPlayer::Session ChatWorld::Join(ChatPlayer& player, const std::string& chann
     return session;
 }
 
-void ChatWorld::EnterRoom(ChatPlayer& player, const std::string& room) {
+void ChatWorld::EnterRoom(ChatPlayer& player, const std::string& room, const std::string& version) {
     const Online::Cloud::Snapshot published = Must(Await(player.cloud->Read("0-Credentials/Relay")));
     player.relay->Connect({.address = published.Child("Hosts").Child("eu").Text(),
                            .applicationId = published.Child("CloudKey").Text(),
@@ -147,7 +147,7 @@ void ChatWorld::EnterRoom(ChatPlayer& player, const std::string& room) {
                            .userId = player.userId,
                            .cloudToken = Must(Await(player.cloud->IdentityToken(true))),
                            .fullVersion = "1.0.0.0",
-                           .version = "1.0.0"});
+                           .version = version});
     bool isDone = RunUntil([&] { return player.relay->IsConnected(); });
     player.relay->CreateRoom({.name = room, .maxPlayers = 12});
     isDone = isDone && RunUntil([&] { return player.relay->State() != Online::RelayState::Joining; });

@@ -76,7 +76,7 @@ public:
     ChatPlayer::Session Join(ChatPlayer& player, const std::string& channel, bool audio = false,
                              const std::string& pass = {});
     /// Of the relay of "eu". The first one creates the room.
-    void EnterRoom(ChatPlayer& player, const std::string& room);
+    void EnterRoom(ChatPlayer& player, const std::string& room, const std::string& version = "1.0.0");
     std::string RoomPass(ChatPlayer& player);
     /// As the operator.
     void Put(const std::string& path, const Engine::Json& value);

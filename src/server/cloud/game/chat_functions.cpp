@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/core/text.h"
 #include "online/cloud/chat_token.h"
 #include "online/cloud/room_pass.h"
@@ -21,8 +23,10 @@ void AllowRoom(const Caller& caller, const std::string& room, const std::string&
     const std::optional<RoomPass> pass = key ? ReadRoomPass(caller.signer, *key, passText) : std::nullopt;
     Require(pass && pass->userId == caller.userId && pass->room == room && pass->expiresAt > caller.tree.Now(),
             Refused::NotAvailable);
-    permit.channel = ChatChannels::RoomChannel(pass->region, room);
+    permit.channel = ChatChannels::RoomChannel(pass->realm, room);
     permit.allowsVoice = true;
+    // It counts from the pass on, or it would outrank the news that he has left since. The relay's clock may be ahead.
+    permit.expiresAt = std::min(permit.expiresAt, pass->expiresAt);
 }
 
 }  // namespace
