@@ -117,27 +117,37 @@ TEST_F(StoreJourney, APackMovesBothBalances) {
     Picture("bought");
 }
 
+/// Whoever has not seen its cards tries again, and whoever has seen them wants more.
 TEST_F(StoreJourney, APackWhoseAnswerWasLostIsNotPaidTwice) {
-    world.Operate({"grant", "wolf", "premium", "100"});
+    constexpr int Price = 40;
+    world.Operate({"grant", "wolf", "premium", "200"});
     OpenCards();
-    wolf.WaitToTap("Pack 1");
-    const int coins = StoredNumber(world, wolf, UserTree::PremiumCoins);
-    const auto buy = [&] {
+    const auto coins = [&] { return StoredNumber(world, wolf, UserTree::PremiumCoins); };
+    const auto choose = [&] {
         wolf.WaitToTap("Pack 1");
         wolf.Tap("Pack 1");
-        wolf.Tap("Confirm", "Buy window");
     };
+    const auto& cards = wolf.Find<Kestrum::Morvask2::GameManagement::MainManager>()->ui.allTexts.roomCardTexts[0];
     world.network.SetConditions({.delay = 300ms});
-    buy();
-    world.RunUntil([&] { return StoredNumber(world, wolf, UserTree::PremiumCoins) < coins; });
-    world.network.Cut("wolf");
-    wolf.WaitToSee("Something went wrong", 60s);
-    const int paidOnce = StoredNumber(world, wolf, UserTree::PremiumCoins);
-    world.network.Restore("wolf");
-    for (const int paid : {paidOnce, 2 * paidOnce - coins}) {
-        buy();
+    for (const bool hasSeenThem : {false, true}) {
+        const int before = coins();
+        choose();
+        wolf.Tap("Confirm", "Buy window");
+        world.RunUntil([&] { return coins() == before - Price; });
+        world.network.Cut("wolf");
+        wolf.WaitToSee("Something went wrong", 60s);
+        if (!hasSeenThem) {
+            choose();
+        }
+        world.network.Restore("wolf");
+        world.RunUntil([&] { return cards->GetText() == Balance(UserTree::RoomCards); });
+        world.RunFor(5s);
+        if (hasSeenThem) {
+            choose();
+        }
+        wolf.Tap("Confirm", "Buy window");
         wolf.WaitToTap("Pack 1");
-        EXPECT_EQ(StoredNumber(world, wolf, UserTree::PremiumCoins), paid);
+        EXPECT_EQ(coins(), before - (hasSeenThem ? 2 : 1) * Price);
     }
 }
 

@@ -20,6 +20,7 @@
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/publishing_gateway.h"
 #include "game/services/gateway/store_gateway.h"
+#include "game/services/record/user_data.h"
 #include "game/services/settings/network_regions.h"
 #include "rules/versions.h"
 
@@ -196,11 +197,12 @@ void StoreManager::CheckCardStatus() {
 
 void StoreManager::OnClickCardsProduct(int productId) {
     const Item::CardData& pack = DBManager::Instance()->store->CardData.at(productId);
+    const int cards = UserData::Instance()->characterProgression.GetRoomCard();
     purchase->Ask(
         {.titleKey = "roomCard",
          .description = CountOf(pack),
          .price = pack.Price,
-         .pay = [productId] { return DBManager::Instance()->store->CallBuyRoomCard(productId); },
+         .pay = [productId, cards] { return DBManager::Instance()->store->CallBuyRoomCard(productId, cards); },
          .bought = [productId] { CloudServices::Get().analytics.Log("BuyRoomCard", {{"CardID", productId}}); },
          .refused =
              [this, productId](const std::string& errorKey) {

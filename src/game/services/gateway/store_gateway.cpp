@@ -235,8 +235,8 @@ Future<FunctionResult> StoreGateway::CallBuyFeatured(const Store::StoreFeaturedP
                          std::move(places)));
 }
 
-Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
-    return Start([this, itemId]() -> Task<FunctionResult> {
+Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId, int cardsSeen) {
+    return Start([this, itemId, cardsSeen]() -> Task<FunctionResult> {
         const std::vector<Item::CardData> shown = CardData;
         const auto isAsShown = [&](const Item::CardData& pack) {
             return pack.Price == shown.at(itemId).Price && pack.Value == shown.at(itemId).Value;
@@ -254,7 +254,7 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId) {
         }
         const std::int64_t cards = stored->AsInt64().value_or(0);
         const std::optional<UnansweredPack> last = std::exchange(unansweredPack, std::nullopt);
-        if (last && last->itemId == itemId && cards >= last->cards) {
+        if (last && last->itemId == itemId && cardsSeen < last->cards && cards >= last->cards) {
             co_return FunctionResult{.success = true};
         }
         const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});

@@ -50,8 +50,9 @@ public:
                                            int defaultVal = 0);
     /// At the price that the player was shown.
     Future<FunctionResult> CallBuyFeatured(const Store::StoreFeaturedProduct& product);
-    /// Costs nothing if the cards of the last attempt have come, and only its answer was lost.
-    Future<FunctionResult> CallBuyRoomCard(int itemId);
+    /// `cardsSeen` is how many the player saw when he chose the pack. Costs nothing if the last attempt succeeded and
+    /// only its answer was lost, unless he saw its cards by then and so wants more.
+    Future<FunctionResult> CallBuyRoomCard(int itemId, int cardsSeen);
     /// Takes nothing while a paid room is still to be opened.
     Future<FunctionResult> CallSpendRoomCard();
     /// Nothing when it cannot be read.

@@ -166,7 +166,10 @@ const Road Roads[] = {
          EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 50);
      }},
     {"cards", [](Persistent& player) { player.Enlist(); },
-     [](Persistent& player) { player.Await<FunctionResult>(player.Db().store->CallBuyRoomCard(0)); },
+     [](Persistent& player) {
+         const int seen = player.User().characterProgression.GetRoomCard();
+         player.Await<FunctionResult>(player.Db().store->CallBuyRoomCard(0, seen));
+     },
      [](Persistent& player) {
          // Whoever asks twice buys twice, but never pays for a card that he does not get.
          const int cards = player.Stored(OwnPath(UserTree::RoomCards));
