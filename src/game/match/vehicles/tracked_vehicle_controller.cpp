@@ -100,7 +100,8 @@ float TrackedVehicle_Controller::BeltShare(std::size_t side) const {
     for (std::size_t index = side; index < wheels.size(); index += tracks.size()) {
         carrying += wheels[index].wheel->Load() > least ? 1.0f : 0.0f;
     }
-    return static_cast<float>(wheels.size() / tracks.size()) / std::max(carrying, 1.0f);
+    const std::size_t wheelsOfBelt = wheels.size() / tracks.size();
+    return static_cast<float>(wheelsOfBelt) / std::max(carrying, 1.0f);
 }
 
 /// Long tracks hold on to the ground, so the hull itself is turned: on the spot at its full rate, and at speed only as
