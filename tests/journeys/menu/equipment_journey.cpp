@@ -47,6 +47,13 @@ void OpenHelmets(Player& player) {
     player.Tap("Helmet");
 }
 
+/// Whether the open list shows it as equipped.
+bool IsTicked(Player& player, std::string_view item) {
+    const auto rows = player.FindAll<ItemRow>();
+    return std::ranges::any_of(
+        rows, [&](const auto& row) { return row->itemName->GetText() == item && row->usingItemIcon->IsActive(); });
+}
+
 Player& RichVeteran(Playtest& world) {
     return Veteran(world, "wolf", {{UserTree::SoftCoins, 50'000}, {UserTree::Experience, 200'000}});
 }
@@ -194,15 +201,28 @@ TEST(EquipmentJourney, WhatOneDeviceBuysAndEquipsTheOtherKnowsAtOnce) {
     BuyAndEquip(world, phone, "Combat Helmet (Olive)");
     tablet.Tap("Soldier");
     tablet.Tap("Helmet");
-    const auto rows = tablet.FindAll<ItemRow>();
-    const auto helmet =
-        std::ranges::find(rows, "Combat Helmet (Olive)", [](const auto& row) { return row->itemName->GetText(); });
-    ASSERT_NE(helmet, rows.end());
-    EXPECT_TRUE((*helmet)->usingItemIcon->IsActive()) << "in a tab that was closed at the time";
+    EXPECT_TRUE(IsTicked(tablet, "Combat Helmet (Olive)")) << "in a tab that was closed at the time";
 
     tablet.Tap("Back");
     BuyAndEquip(world, phone, "Boonie Hat (Woodland)");
     EXPECT_EQ(HelmetOf(tablet), WoodlandHat) << "in its lobby";
+}
+
+TEST(EquipmentJourney, WhatIsEquippedElsewhereWhileItOpensIsTicked) {
+    constexpr int Nothing = -1;
+    Playtest world;
+    Player& wolf = Veteran(world, "wolf", WithSecondary(MarksmanRifle));
+    for (int frames = 0; frames < 10; ++frames) {
+        const bool carriesIt = frames % 2 != 0;
+        wolf.Tap("Equipment");
+        world.RunFor(frames * world.frameTime);
+        Store(world, PathOf(wolf, UserTree::Secondary), carriesIt ? MarksmanRifle : Nothing);
+        wolf.WaitToTap("Weapon");
+        wolf.Tap("Weapon");
+        wolf.Tap("Snipers");
+        EXPECT_EQ(IsTicked(wolf, "Halvik DMR"), carriesIt) << frames;
+        wolf.Tap("Back");
+    }
 }
 
 TEST(EquipmentJourney, AHoodTellsThatItCoversTheHelmet) {

@@ -22,9 +22,7 @@ void EquipmentHeader::OnCreate() {
     });
     DBManager::Instance()->store->itemsChanged.Add(this, [this] {
         if (isOpen) {
-            for (const EquipmentTab& tab : tabs) {
-                tab.manager->OnItemsChanged();
-            }
+            tabs.at(currentActiveTab).manager->OnItemsChanged();
         }
     });
     for (const EquipmentTab& tab : tabs) {
@@ -69,6 +67,7 @@ void EquipmentHeader::OnPanelChanged() {
 void EquipmentHeader::OpenPanel(int tab) {
     currentActiveTab = tab;
     OnViewChanged(TabView::Lists);
+    tabs.at(tab).manager->OnItemsChanged();  // as they may have, since it was listed or last shown
     tabs.at(tab).manager->SceneOpened();
 }
 
