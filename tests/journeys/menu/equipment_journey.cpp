@@ -78,9 +78,11 @@ TEST(EquipmentJourney, TheFirstCoinsBuyAHelmetThatStaysOn) {
     wolf.WaitToTap("Equip");
     Picture(world, wolf, "helmet_owned");
     EXPECT_EQ(StoredText(world, wolf, UserTree::SoftCoins), "0");
+    EXPECT_TRUE(wolf.Sees("Yours, but not equipped yet."));
     wolf.Tap("Equip");
-    world.RunFor(3s);
-    EXPECT_EQ(StoredText(world, wolf, UserTree::Helmet), std::to_string(OliveHelmet));
+    world.RunUntil([&] { return StoredText(world, wolf, UserTree::Helmet) == std::to_string(OliveHelmet); });
+    world.RunFor(1s);
+    EXPECT_FALSE(wolf.Sees("Yours, but not equipped yet."));
     Picture(world, wolf, "helmet_equipped");
 
     wolf.Tap("Combat Helmet (Olive)");

@@ -38,10 +38,10 @@ protected:
         wolf.Tap("Buy product");
         wolf.Tap("Confirm", "Buy window");
     }
-    /// Once the notice has gone by which a purchase tells that this is still to do: it would pass for the outcome.
     void Equip() {
-        world.RunUntil([&] { return !wolf.Sees("not equipped yet"); });
         wolf.Tap("equip");
+        // The notice that this is still to do would pass for the outcome.
+        world.RunUntil([&] { return !wolf.Sees("not equipped yet"); });
         wolf.WaitToSee("Equipped");
     }
     std::string Balance(const Path& route) { return Stored(world, PathOf(wolf, route)).Text(); }

@@ -35,15 +35,19 @@ void PlayerNotificationEntry::OnFinishNotification() {
 }
 
 void MainMenuNotification::SendNotification(std::string_view msg, PlayerNotificationType type) {
-    const Ref<MainMenuNotification> place = FindComponent<MainMenuNotification>();
-    if (!place) {
-        return;
+    EndNotification();
+    if (const auto place = FindComponent<MainMenuNotification>()) {
+        Entity& toast = Instantiate(place->toastTemplate, {.parent = place->notificationParent});
+        toast.Get<PlayerNotificationEntry>()->SetText(msg, type);
     }
-    for (const auto& earlier : place->notificationParent->GetAllInChildren<PlayerNotificationEntry>()) {
-        earlier->QuickExit();
+}
+
+void MainMenuNotification::EndNotification() {
+    if (const auto place = FindComponent<MainMenuNotification>()) {
+        for (const auto& toast : place->notificationParent->GetAllInChildren<PlayerNotificationEntry>()) {
+            toast->QuickExit();
+        }
     }
-    Entity& toast = Instantiate(place->toastTemplate, {.parent = place->notificationParent});
-    toast.Get<PlayerNotificationEntry>()->SetText(msg, type);
 }
 
 void MainMenuNotification::SendFailure() {
