@@ -184,24 +184,29 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float right = opening.at + opening.width / 2;
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
+    const float low = isWindow ? opening.bottom : -Foundation;
     // As far as the paint indoors, or the bare wall behind that would shine through in dashes. From afar the depth of a
     // window takes the place of its frame.
     const Color edge = Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f);
-    wall.Middle(Block({left, isWindow ? opening.bottom : -Foundation, depth - PaintLift}, {right, opening.top, 0}, edge)
+    wall.Middle(Block({left, low, depth - PaintLift}, {right, opening.top, 0}, edge)
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
                     .PaintCorners([&](const Shape::Spot& spot) {
                         return isWindow && spot.position.z < depth / 2 ? finish.frames : edge;
                     }));
-    // Indoors their sides are bright, as they stand in the daylight that comes in.
-    wall.Detail(Block({left + BoardLift, isWindow ? opening.bottom + BoardLift : FloorHeight, depth - PaintLift},
-                      {right - BoardLift, opening.top - BoardLift, depth * 0.55f},
+    // Indoors their sides are bright, as they stand in the daylight that comes in. They part from those behind only
+    // within the wall, or these would show along the paint in dashes.
+    wall.Detail(Block({left, low, depth - PaintLift}, {right, opening.top, depth * 0.55f},
                       IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening))
                     .TurnInsideOut()
                     .RemoveFaces([&](const Shape::Spot& spot) {
                         // Of their top one would see but a bright, jagged line.
                         return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f ||
                                (!isWindow && spot.normal.y > 0.9f);
+                    })
+                    .Deform([&](Vec3 point) {
+                        const float lift = point.z > depth ? 2 * BoardLift : 0;
+                        return point + lift * Vec3(point.x < opening.at ? 1 : -1, 1, 0);
                     }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb.
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
