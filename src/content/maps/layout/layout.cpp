@@ -33,26 +33,6 @@ bool IsOpenShed(const Prop& prop, const Bounds& footprint) {
     return !IsMassive(prop, footprint) && CoveredShare(prop, footprint, 2.5f, Infinity) > 0.55f;
 }
 
-/// Whether it is poured earth, which is round and leaves the corners of its footprint free.
-bool IsHeap(const Prop& prop, const Bounds& footprint) {
-    constexpr float Smallest = 2;  // m across
-    return prop.solids.front().surface == Surface::Dirt && std::min(footprint.Size().x, footprint.Size().z) > Smallest;
-}
-
-/// Whether it touches less than half of its footprint, as a drum that lies does.
-bool IsRolling(const Prop& prop, const Bounds& footprint) {
-    constexpr float Touching = 0.05f;  // m
-    Bounds foot;
-    for (const Range range : OpaqueRanges) {
-        for (const Shape::Point& point : prop.At(range).points) {
-            if (point.position.y < Touching) {
-                foot.Add(point.position);
-            }
-        }
-    }
-    return foot.Size().x * foot.Size().z < 0.5f * footprint.Size().x * footprint.Size().z;
-}
-
 /// Takes away the bottoms of what stands on the ground.
 void RemoveBottoms(Prop& prop) {
     for (const Range range : OpaqueRanges) {
@@ -158,7 +138,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     }
     AddScreen(footprint, patch);
     if (IsMassive(prop, footprint)) {
-        BedIn(*this, patch, placed.solids.size() > 1 || IsHeap(prop, footprint) || IsRolling(prop, footprint));
+        BedIn(*this, patch);
     }
     const bool isPaving = footprint.max.y < FloorHeight;
     if (std::min(footprint.Size().x, footprint.Size().z) > (isPaving ? NarrowestPaving : LeastShadedSize)) {

@@ -168,7 +168,7 @@ void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
         const Patch footprint{OnMap(pose.Point(bounds.Center())), OnMap(bounds.Extents()), plot.yaw + yaw};
         layout.AddScreen(bounds, footprint, &props);
         if (IsMassive(brought, bounds)) {
-            BedIn(layout, footprint, true, &props);
+            BedIn(layout, footprint, &props);
         }
     }
 }

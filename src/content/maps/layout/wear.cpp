@@ -38,24 +38,15 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     }
 }
 
-/// Fades from an outline to a larger one with as many corners.
-Shape Rim(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
-    const Color clear = color.WithAlpha(0);
-    Shape rim;
-    for (std::size_t corner = 0; corner < inner.size(); ++corner) {
-        const std::size_t next = (corner + 1) % inner.size();
-        AddFace(rim, land, {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}},
-                material);
-    }
-    return rim;
-}
-
-/// The same with the outline filled, all of which its middle must see.
+/// Fills an outline, all of which its middle must see, and fades to a larger one with as many corners.
 Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
-    Shape stain = Rim(land, inner, outer, color, material);
+    const Color clear = color.WithAlpha(0);
+    Shape stain;
     for (std::size_t corner = 0; corner < inner.size(); ++corner) {
         const std::size_t next = (corner + 1) % inner.size();
+        AddFace(stain, land,
+                {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}}, material);
         AddFace(stain, land, {{middle, color}, {inner[corner], color}, {inner[next], color}}, material);
     }
     return stain;
@@ -568,7 +559,7 @@ void WearGround(Layout& layout) {
     }
 }
 
-void BedIn(Layout& layout, const Patch& footprint, bool hasGaps, Scenery* props) {
+void BedIn(Layout& layout, const Patch& footprint, Scenery* props) {
     constexpr float Spread = 0.75f;  // m
     const Plot axes{footprint.center, footprint.yaw};
     Route inner;
@@ -581,9 +572,11 @@ void BedIn(Layout& layout, const Patch& footprint, bool hasGaps, Scenery* props)
             layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
         }
     }
-    // Under the floors, which it would darken.
-    Shape stain = (hasGaps ? Stain : Rim)(layout.land, inner, outer, Dirt.Shaded(0.5f).WithAlpha(0.55f), 0);
-    (props ? *props : layout.blueprint.scenery).Add(Range::Stain, stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift)));
+    Shape stain = Stain(layout.land, inner, outer, Dirt.Shaded(0.5f).WithAlpha(0.55f));
+    if (layout.land.IsLevelled(footprint.center)) {
+        stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift));  // under the floors, which it would darken
+    }
+    (props ? *props : layout.blueprint.scenery).Add(Range::Stain, stain);
 }
 
 }  // namespace Content::Maps

@@ -12,8 +12,8 @@ void AddCrater(Layout& layout, Vec2 center);
 /// Ruts, puddles, grit and weeds along every road and on levelled ground, and the light of lamps. It comes last, to
 /// keep off what is built.
 void WearGround(Layout& layout);
-/// A soft shadow around a prop's footprint, and below it if one sees the ground there. Its corners are noted for the
-/// weeds, unless the prop is among those of a task.
-void BedIn(Layout& layout, const Patch& footprint, bool hasGaps, Scenery* props = nullptr);
+/// A soft shadow below a prop and around it. The corners of its footprint are noted for the weeds, unless it is among
+/// those of a task.
+void BedIn(Layout& layout, const Patch& footprint, Scenery* props = nullptr);
 
 }  // namespace Content::Maps
