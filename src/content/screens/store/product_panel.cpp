@@ -14,7 +14,7 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-constexpr float PanelWidth = 440;
+constexpr float PanelWidth = 344;  ///< Leaves room for the longest weapon with a silencer.
 constexpr int MostItems = 5;
 
 Ui::Picture ItemIcon(const ProductItem& item) {
@@ -26,7 +26,7 @@ Ui::Node IncludedItems(const Ref<ProductReview>& review) {
     const Ui::Node list = Column({.gap = 4}, Value().Muted().Height(28).Bind(review->includedText));
     for (int index = 0; index < MostItems; ++index) {
         ProductReview::IncludedItem& item = review->itemInculuded.emplace_back();
-        list.Children(Row({.gap = Theme::WideGap}, PictureBox().Size(64, 32).Bind(item.icon),
+        list.Children(Row({.gap = Theme::Gap}, PictureBox().Size(48, 32).Bind(item.icon),
                           Value().Grow().Bind(item.name), Icon("check").Tint(Theme::Positive).Bind(item.ownedIcon))
                           .Height(34)
                           .Bind(item.row));
@@ -101,7 +101,7 @@ void BuildProductPanel(const MenuShell& shell, const Ref<StoreManager>& manager)
                                .Shadowed()
                                .Width(PanelWidth)
                                .Anchor(At::TopLeft, Vec2(Theme::Margin));
-    const Ui::Node info = Panel({.gap = Theme::WideGap}, Value().Title().Height(40).Bind(review->nameText),
+    const Ui::Node info = Panel({.gap = Theme::WideGap}, Value().Title().Wrapped().Bind(review->nameText),
                                 Value().Muted().Height(28).Bind(review->infoText), IncludedItems(review),
                                 WeaponStats(review->weaponStats), VehicleStats(review->vehicleStats), Actions(review))
                               .Named("Product info")

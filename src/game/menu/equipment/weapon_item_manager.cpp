@@ -81,7 +81,7 @@ void WeaponItemManager::MakeDisplay() {
     customization.As<WeaponAttachmentManager>()->allWeaponMenuManager = allWeaponMenuManager;
 }
 
-void WeaponItemManager::OpenStage() {
+void WeaponItemManager::OpenStage(TabView view) {
     if (!allWeaponMenuManager) {
         MakeDisplay();
     }
@@ -91,7 +91,7 @@ void WeaponItemManager::OpenStage() {
     allWeaponMenuManager->SetCurrentWeapons(SlotWeapon(Primary), SlotWeapon(Secondary));
     mainManager->lobbySoldier->GetEntity().SetActive(false);
     display->SetActive(true);
-    SetCamera(TabView::Lists);
+    SetCamera(view);
 }
 
 void WeaponItemManager::CloseStage() {
@@ -105,7 +105,7 @@ void WeaponItemManager::SetCamera(TabView view) {
 }
 
 void WeaponItemManager::SceneOpened() {
-    OpenStage();
+    OpenStage(TabView::Lists);
     weaponSceneOpened = true;
     RefreshWeaponTabs();
     ChangeWeaponSelectorTab(Primary);

@@ -52,8 +52,8 @@ public:
 
     // ---- For the store
 
-    /// Puts the turntable in the lobby soldier's place, and takes it away again.
-    void OpenStage();
+    /// Puts the turntable in the lobby soldier's place, as that view of the tab shows it, and takes it away again.
+    void OpenStage(TabView view);
     void CloseStage();
     /// These show a weapon bare, fully fitted or with one attachment on the open stage.
     void SetStorePreviewModel(const WeaponItem& item);

@@ -19,7 +19,6 @@
 #include "game/menu/equipment/weapon_stats.h"
 #include "game/menu/shell/main_manager.h"
 #include "game/menu/shell/price_look.h"
-#include "game/menu/stage/menu_camera.h"
 #include "game/menu/store/owned_products.h"
 #include "game/menu/store/premium_purchase.h"
 #include "game/menu/store/product_texts.h"
@@ -109,8 +108,7 @@ void ProductReview::ShowWeapon() {
     const auto attachment = [&](std::size_t index) -> const Item::WeaponAttachmentItem& {
         return weapon.attachments.at(items.at(index).id);
     };
-    weaponItemManager->OpenStage();
-    mainManager->menuCameraAnimation->OnOpenView("WeaponScene_1");
+    weaponItemManager->OpenStage(Item::TabView::Review);
     if (first.IsAttachment()) {
         weaponItemManager->SetStorePreviewModel(weapon, attachment(0));
     } else if (items.size() == 1) {
