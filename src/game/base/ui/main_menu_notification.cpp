@@ -35,17 +35,23 @@ void PlayerNotificationEntry::OnFinishNotification() {
 }
 
 void MainMenuNotification::SendNotification(std::string_view msg, PlayerNotificationType type) {
-    EndNotification();
-    if (const auto place = FindComponent<MainMenuNotification>()) {
-        Entity& toast = Instantiate(place->toastTemplate, {.parent = place->notificationParent});
-        toast.Get<PlayerNotificationEntry>()->SetText(msg, type);
+    const Ref<MainMenuNotification> place = FindComponent<MainMenuNotification>();
+    if (!place) {
+        return;
     }
+    for (const auto& earlier : place->notificationParent->GetAllInChildren<PlayerNotificationEntry>()) {
+        earlier->QuickExit();
+    }
+    Entity& toast = Instantiate(place->toastTemplate, {.parent = place->notificationParent});
+    toast.Get<PlayerNotificationEntry>()->SetText(msg, type);
 }
 
-void MainMenuNotification::EndNotification() {
+void MainMenuNotification::EndNotification(std::string_view msg) {
     if (const auto place = FindComponent<MainMenuNotification>()) {
         for (const auto& toast : place->notificationParent->GetAllInChildren<PlayerNotificationEntry>()) {
-            toast->QuickExit();
+            if (toast->info->GetText() == msg) {
+                toast->QuickExit();
+            }
         }
     }
 }

@@ -46,8 +46,8 @@ public:
 
     /// `msg` is localised markup. A scene without a place for toasts shows nothing.
     static void SendNotification(std::string_view msg, PlayerNotificationType type);
-    /// Lets the one that shows go, as something has overtaken it.
-    static void EndNotification();
+    /// For one that is no longer true. Any other stays.
+    static void EndNotification(std::string_view msg);
     /// "Something went wrong", for a request that the server did not take.
     static void SendFailure();
 };

@@ -302,12 +302,7 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
     }
     // First the preview, as it would bring back what was worn before.
     ResetPreview();
-    if (equips) {
-        OnEquipped(itemId);
-        UI::MainMenuNotification::EndNotification();  // which may say that this is still to do
-    } else {
-        OnUnequipped(itemId);
-    }
+    equips ? OnEquipped(itemId) : OnUnequipped(itemId);
     RefreshRows();
     UISoundManager::RequestUISound(equips ? SoundType::EquipSoldierItem : takenOffSound);
     OnChangeEnded(itemId);

@@ -47,6 +47,10 @@ void MainManager::OnCreate() {
     Subscribe();
     relayClientManager->linkLost.Add(this, &MainManager::NetworkProblem);
     DBManager::Instance()->store->itemsChanged.Add(this, &MainManager::OnItemsChanged);
+    DBManager::Instance()->store->itemsChanged.Add(this, [] {
+        // It shows after a purchase has changed them, so what changes them next equips it, here or on another device.
+        UI::MainMenuNotification::EndNotification(LocalizationSystem::GetLocalisedValue("notEquippedYet"));
+    });
 }
 
 void MainManager::OnStart() {

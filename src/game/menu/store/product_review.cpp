@@ -319,7 +319,6 @@ Task<> ProductReview::EquipItem(StoreFeaturedProduct product) {
     m_DatabaseProgress = false;
     RefreshModels(product);
     if (answer.success) {
-        UI::MainMenuNotification::EndNotification();  // which may say that this is still to do
         UISoundManager::RequestUISound(SoundType::EquipSoldierItem);
         SetPreviewUI();
     } else {
