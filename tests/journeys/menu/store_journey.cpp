@@ -151,6 +151,21 @@ TEST_F(StoreJourney, APackWhoseAnswerWasLostIsNotPaidTwice) {
     }
 }
 
+TEST_F(StoreJourney, APackWhoseAnswerWasLostIsFoundOnceTheLinkIsBack) {
+    world.Operate({"grant", "wolf", "premium", "100"});
+    OpenCards();
+    wolf.WaitToTap("Pack 1");
+    wolf.Tap("Pack 1");
+    world.network.SetConditions({.delay = 300ms});
+    wolf.Tap("Confirm", "Buy window");
+    world.RunUntil([&] { return Balance(UserTree::RoomCards) == "5"; });
+    world.network.Kill("server", [&] { world.Servers().StopCloud(); });
+    ASSERT_TRUE(world.Servers().StartCloud());
+    wolf.WaitToTap("Pack 1");
+    world.RunFor(500ms);
+    EXPECT_FALSE(wolf.Sees("Something went wrong"));
+}
+
 TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     // Fewer packs than the screen has room for.
     world.Operate({"set", "Store/Cards", R"([{"Price": 10, "Value": 1}])"});

@@ -258,9 +258,15 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId, int cardsSeen) 
             co_return FunctionResult{.success = true};
         }
         const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
-        if (!answer.success && answer.key.empty() && itemId < std::ssize(CardData)) {
-            unansweredPack = {itemId, cards + CardData.at(itemId).Value};
+        if (answer.success || !answer.key.empty() || itemId >= std::ssize(CardData)) {
+            co_return answer;
         }
+        const std::int64_t hoped = cards + CardData.at(itemId).Value;
+        const auto found = co_await LookUp(OwnPath(UserTree::RoomCards));
+        if (found && found->AsInt64().value_or(0) >= hoped) {
+            co_return FunctionResult{.success = true};
+        }
+        unansweredPack = {itemId, hoped};
         co_return answer;
     });
 }
