@@ -117,8 +117,8 @@ public:
 
     enum class Side { Front, Right, Back, Left };  ///< Each turned 90 degrees from the one before.
 
-    /// Sets a piece against the first of the walls that has room for it; without any, it is left out.
-    void Put(const Prop& piece, const std::vector<Side>& sides) {
+    /// Sets a piece against that wall, or the next that has room for it; without any, it is left out.
+    void Put(const Prop& piece, Side first) {
         constexpr float Step = 0.1f;  // m
         Bounds bounds;
         for (const Range range : {Range::Near, Range::Detail}) {
@@ -127,7 +127,7 @@ public:
         const bool isLow = bounds.min.y < LowestSill;
         const bool isHigh = bounds.max.y > LowestSill;
         const float reach = bounds.Size().x / 2 + Gap;
-        for (const Side side : sides) {
+        for (const Side side : Walls[static_cast<int>(first)]) {
             const float end = (IsLong(side) ? half.x : half.y) - reach;
             for (float step = -end; step <= end; step += Step) {
                 const float at = isMirrored ? -step : step;
@@ -174,7 +174,7 @@ public:
         return false;
     }
 
-    void Hang(const Shape& piece, const std::vector<Side>& sides) { Put(Prop().Detail(piece), sides); }
+    void Hang(const Shape& piece, Side first) { Put(Prop().Detail(piece), first); }
 
     Prop things;
     Vec2 middle{0};   ///< As (x, z), of what stands amid the room, or of that.
@@ -186,6 +186,12 @@ private:
     static constexpr float Curtain = 0.25f;
     static constexpr float LowestSill = 1.05f;
     static constexpr float Gap = 0.05f;
+
+    /// In which order they are tried, by the first.
+    static constexpr Side Walls[][4] = {{Side::Front, Side::Right, Side::Left, Side::Back},
+                                        {Side::Right, Side::Back, Side::Left, Side::Front},
+                                        {Side::Back, Side::Left, Side::Right, Side::Front},
+                                        {Side::Left, Side::Right, Side::Back, Side::Front}};
 
     static bool IsLong(Side side) { return side == Side::Front || side == Side::Back; }
     static Quat Turn(Side side) { return Euler(0, 90 * static_cast<float>(side), 0); }
@@ -233,85 +239,70 @@ private:
     std::vector<Rect> above;  ///< and places on the walls, from the sills up.
 };
 
-}  // namespace
-
-Household HouseholdOf(int seed) {
-    return static_cast<Household>(seed % (static_cast<int>(Household::Squad) + 1));
-}
-
-Prop Furnishings(const Room& room, Household household, int seed) {
-    using Side = Arrangement::Side;
-    const std::vector fromBack{Side::Back, Side::Left, Side::Right, Side::Front};
-    const std::vector fromLeft{Side::Left, Side::Right, Side::Back, Side::Front};
-    const std::vector fromFront{Side::Front, Side::Right, Side::Left, Side::Back};
-    const std::vector fromRight{Side::Right, Side::Back, Side::Left, Side::Front};
-    const float ceiling = room.finish.ceiling.value_or(room.height);
-    Arrangement home(room, seed / 5 % 2 == 1);
-    const bool isFamily = household < Household::Craftsman;
-    const Prop table = DiningTable(Lerp(FadedCloth(seed + 1), Linen, 0.5f));
-    const bool isAmid = home.PutAmid(table);
-    if (isFamily && !isAmid) {
-        home.Put(table, fromRight);
-    }
+/// What shows who they are.
+void AddOwnThings(Arrangement& home, Household household, int seed) {
+    using enum Arrangement::Side;
     switch (household) {
         case Household::Weavers:
-            home.Put(Loom(seed), fromBack);
-            home.Put(Bed(Lerp(FadedCloth(seed + 3), Linen, 0.2f)), fromLeft);
-            home.Put(Quilts(seed), fromRight);
-            home.Put(Bed(Lerp(FadedCloth(seed + 2), Linen, 0.2f)), fromBack);
-            home.Hang(WallCarpet(seed), fromLeft);
-            home.Put(Stores(seed), fromFront);
+            home.Put(Loom(seed), Back);
+            home.Put(Bed(Lerp(FadedCloth(seed + 3), Linen, 0.2f)), Left);
+            home.Put(Quilts(seed), Right);
+            home.Put(Bed(Lerp(FadedCloth(seed + 2), Linen, 0.2f)), Back);
+            home.Hang(WallCarpet(seed), Left);
+            home.Put(Stores(seed), Front);
             break;
         case Household::Cook:
-            home.Put(Kitchen(seed), fromBack);
-            home.Put(Stove(), fromRight);
-            home.Put(Stores(seed), fromRight);
-            home.Put(Bed(FadedCloth(seed)), fromLeft);
-            home.Hang(Coats(seed), fromBack);
-            home.Put(Quilts(seed), fromFront);
+            home.Put(Kitchen(seed), Back);
+            home.Put(Stove(), Right);
+            home.Put(Stores(seed), Right);
+            home.Put(Bed(FadedCloth(seed)), Left);
+            home.Hang(Coats(seed), Back);
+            home.Put(Quilts(seed), Front);
             break;
         case Household::Townsman:
-            home.Put(Divan(Color::Hex(0x5F7466), Paints::Straw), fromLeft);
-            home.Put(Bookcase(seed), fromBack);
-            home.Put(Wardrobe(Color::Hex(0x8C6242)), fromBack);
-            home.Put(Television(), fromRight);
-            home.Hang(Pictures(FadedCloth(seed)), fromLeft);
-            home.Put(Bed(Color::Hex(0x8A5A4C)), fromBack);
-            home.Put(Bookcase(seed + 1), fromFront);
+            home.Put(Divan(Color::Hex(0x5F7466), Paints::Straw), Left);
+            home.Put(Bookcase(seed), Back);
+            home.Put(Wardrobe(Color::Hex(0x8C6242)), Back);
+            home.Put(Television(), Right);
+            home.Hang(Pictures(FadedCloth(seed)), Left);
+            home.Put(Bed(Color::Hex(0x8A5A4C)), Back);
+            home.Put(Bookcase(seed + 1), Front);
             break;
         case Household::Craftsman:
-            home.Put(Workbench(), fromBack);
-            home.Put(Timbers(seed), fromRight);
-            home.Put(Stores(seed), fromLeft);
-            home.Put(Stove(), fromLeft);
-            home.Put(Bed(Color::Hex(0x6A7480)), fromRight);
-            home.Hang(Coats(seed), fromLeft);
-            home.Put(Quilts(seed), fromBack);
-            home.Put(Timbers(seed + 1), fromFront);
+            home.Put(Workbench(), Back);
+            home.Put(Timbers(seed), Right);
+            home.Put(Stores(seed), Left);
+            home.Put(Stove(), Left);
+            home.Put(Bed(Color::Hex(0x6A7480)), Right);
+            home.Hang(Coats(seed), Left);
+            home.Put(Quilts(seed), Back);
+            home.Put(Timbers(seed + 1), Front);
             break;
         case Household::Squad:
-            home.Put(CommandPost(), fromBack);
-            home.Put(FieldBed(), fromLeft);
-            home.Put(FieldBed(), fromRight);
-            home.Put(Stores(seed), fromRight);
-            home.Put(Stove(), fromBack);
-            home.Put(FieldBed(), fromBack);
-            home.Hang(Coats({Paints::Olive, Paints::Khaki, Paints::Olive.Shaded(0.8f)}, seed), fromRight);
-            home.Put(Bedrolls(), fromBack);
-            home.Hang(UnitColors(), fromLeft);
+            home.Put(CommandPost(), Back);
+            home.Put(FieldBed(), Left);
+            home.Put(FieldBed(), Right);
+            home.Put(Stores(seed), Right);
+            home.Put(Stove(), Back);
+            home.Put(FieldBed(), Back);
+            home.Hang(Coats({Paints::Olive, Paints::Khaki, Paints::Olive.Shaded(0.8f)}, seed), Right);
+            home.Put(Bedrolls(), Back);
+            home.Hang(UnitColors(), Left);
             break;
         case Household::Clerks:
-            home.Put(Desk(), fromLeft);
-            home.Put(Bookcase(seed), fromBack);
-            home.Put(Desk(), fromRight);
-            home.Put(Cabinets(), fromRight);
-            home.Put(CommandPost(), fromBack);
-            home.Hang(Coats(seed), fromFront);
-            home.Put(Stores(seed), fromLeft);
+            home.Put(Desk(), Left);
+            home.Put(Bookcase(seed), Back);
+            home.Put(Desk(), Right);
+            home.Put(Cabinets(), Right);
+            home.Put(CommandPost(), Back);
+            home.Hang(Coats(seed), Front);
+            home.Put(Stores(seed), Left);
     }
-    // Whatever else a household needs, as far as there are walls left.
-    const std::array corners{fromRight, fromBack, fromLeft, fromFront};
-    auto next = [&, index = seed]() mutable -> const std::vector<Side>& { return corners[++index % 4]; };
+}
+
+/// Whatever else they need, as far as there are walls left.
+void AddUsualThings(Arrangement& home, Household household, int seed) {
+    auto next = [wall = seed + 1]() mutable { return static_cast<Arrangement::Side>(++wall % 4); };
     if (household == Household::Squad) {
         home.Put(Prop().Add(RifleRack(), {0, 0, 0.12f}), next());
         home.Put(FieldBed(), next());
@@ -332,6 +323,25 @@ Prop Furnishings(const Room& room, Household household, int seed) {
     }
     home.Put(BroomAndPail(), next());
     home.Hang(Pictures(FadedCloth(seed + 2)), next());
+}
+
+}  // namespace
+
+Household HouseholdOf(int seed) {
+    return static_cast<Household>(seed % (static_cast<int>(Household::Squad) + 1));
+}
+
+Prop Furnishings(const Room& room, Household household, int seed) {
+    const float ceiling = room.finish.ceiling.value_or(room.height);
+    Arrangement home(room, seed / 5 % 2 == 1);
+    const bool isFamily = household < Household::Craftsman;
+    const Prop table = DiningTable(Lerp(FadedCloth(seed + 1), Linen, 0.5f));
+    const bool isAmid = home.PutAmid(table);
+    if (isFamily && !isAmid) {
+        home.Put(table, Arrangement::Side::Right);
+    }
+    AddOwnThings(home, household, seed);
+    AddUsualThings(home, household, seed);
     if (isFamily) {
         home.things.Add(Rug(isAmid ? Vec2(2.9f, 1.7f) : Vec2(2.2f, 1.4f), seed), {home.middle.x, 0, home.middle.y});
     }
