@@ -614,10 +614,19 @@ TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
         }
         return taken;
     };
-    for (Player* player : {&hawk, &lynx}) {
-        SitDown(*player, car, SoldierSeat::Commander);
+    const auto getOut = [&] {
+        for (Player* player : {&hawk, &lynx}) {
+            player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).OnVehicleExitRequest(); });
+        }
+        world.RunFor(2s);
+    };
+    for (int rides = 0; rides < 6; ++rides) {
+        getOut();
+        for (Player* player : {&hawk, &lynx}) {
+            SitDown(*player, car, SoldierSeat::Commander);
+        }
+        EXPECT_EQ(seats(), (std::vector{0, 1, 2})) << "after " << rides << " rides";
     }
-    EXPECT_EQ(seats(), (std::vector{0, 1, 2}));
     // One seat is left. Who does not get it keeps his own, or he would fall from the sky.
     for (Player* player : {&wolf, &hawk}) {
         player->Inside(
@@ -625,10 +634,7 @@ TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
     }
     EXPECT_EQ(seats(), (std::vector{3, 1, 2}));
 
-    for (Player* player : {&hawk, &lynx}) {
-        player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).OnVehicleExitRequest(); });
-    }
-    world.RunFor(2s);
+    getOut();
     BothSitDown(world, car, SoldierSeat::Commander, hawk, lynx);
     EXPECT_EQ(seats(), (std::vector{3, 1, 2})) << "each was there first in his own game";
 }

@@ -240,7 +240,7 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
         // Another may have been faster, and there may be a second seat of that kind.
         const int free = currentVehicle ? FreeSeatFor(button) : -1;
         if (free >= 0) {
-            seatBefore = CurrentSeatNumber();
+            ride.seatBefore = CurrentSeatNumber();
             ChangeTo(free);
         }
     }));
@@ -295,7 +295,8 @@ bool SoldierSeat::HasDriven() const {
 bool SoldierSeat::MayLeave() const {
     // Whoever keeps the controls from a pilot could hold him in the air.
     const bool lacksControls = HasDriven() && !currentVehicle->IsMine() && !Online::Relay().IsOutOfTouch();
-    const char* refusal = lacksControls || wasUnseatedAloft ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
+    const char* refusal =
+        lacksControls || ride.wasUnseatedAloft ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
     if (refusal) {
         Refuse(refusal);
     }
@@ -303,12 +304,12 @@ bool SoldierSeat::MayLeave() const {
 }
 
 void SoldierSeat::GiveWay() {
-    const std::optional<int> before = std::exchange(seatBefore, std::nullopt);
+    const std::optional<int> before = std::exchange(ride.seatBefore, std::nullopt);
     const bool wantedToDrive = !before && CurrentSeatNumber() == Driver;
     const int free = before && !currentVehicle->IsSeatFull(*before) ? *before : currentVehicle->FreeSeat();
     // After a cut of his link it may have taken off with him.
     const bool isInTheAir = currentVehicle->compoments.drive->ExitRefusal();
-    wasUnseatedAloft |= isInTheAir && HasDriven();
+    ride.wasUnseatedAloft |= isInTheAir && HasDriven();
     if (free >= 0 && (!wantedToDrive || isInTheAir)) {
         ChangeTo(free);
     } else {
@@ -317,12 +318,8 @@ void SoldierSeat::GiveWay() {
     }
 }
 
-bool SoldierSeat::MakesRoomFor(const SoldierSeat& other) {
-    constexpr double Times = 3;
-    constexpr double TimesPerSecond = 1 / 300.0;
-    const Duration now = FromSeconds(Time::Now());
-    Online::RateLimit& limit = roomMade.try_emplace(other.Player()->actor, TimesPerSecond, Times, now, 0).first->second;
-    return limit.Spend(1, now);
+bool SoldierSeat::MakesRoom() {
+    return ride.roomMade.TrySpend(1, FromSeconds(Time::Now()));
 }
 
 void SoldierSeat::Refuse(std::string_view textKey) const {
@@ -351,8 +348,7 @@ void SoldierSeat::ChangeTo(int seat) {
 
 void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
     currentVehicle = vehicle;
-    seatBefore.reset();
-    wasUnseatedAloft = false;
+    ride = {};
     if (wasSeenElsewhere) {
         vehicle.DoorEvent.Call();
     }

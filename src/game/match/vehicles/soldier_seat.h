@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -81,9 +80,9 @@ public:
     /// The seat is somebody else's: back to the one that he came from, or on to the next. Only who wanted to drive gets
     /// out, unless it flies.
     void GiveWay();
-    /// Whether a passenger makes room for another who came to the room before him. Friends who get in together need it
-    /// now and then; nobody can drive him from seat to seat.
-    bool MakesRoomFor(const SoldierSeat& other);
+    /// Whether a passenger makes room for those who came to the room before him: six times in a ride, as a truck full
+    /// of friends needs it who get in together, and then once in 20 s, or somebody could drive him from seat to seat.
+    bool MakesRoom();
     /// Out, without a fade.
     void LeaveAtOnce();
     /// Tells its player why he does not get in or out.
@@ -128,15 +127,20 @@ private:
     void FollowStream();
     void GiveWayAtTheDoor();
 
+    /// What counts until it gets out.
+    struct Ride {
+        std::optional<int> seatBefore;
+        Online::RateLimit roomMade{1 / 20.0, 6, {}};
+        bool wasUnseatedAloft = false;  ///< from the controls
+    };
+
     Ref<VehicleBehaviour> currentVehicle;
-    std::optional<int> seatBefore;              ///< in this vehicle
-    std::map<int, Online::RateLimit> roomMade;  ///< by the other's actor number
-    double startedAt = 0;                       ///< game time, like the next two
+    Ride ride;
+    double startedAt = 0;  ///< game time, like the next two
     double seatedSince = 0;
     double onFootSince = 0;
     bool wasSeenElsewhere = false;
-    bool isGivingWay = false;       ///< This game's soldier does not feel it.
-    bool wasUnseatedAloft = false;  ///< from the controls of this vehicle
+    bool isGivingWay = false;  ///< This game's soldier does not feel it.
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< It died in this seat.

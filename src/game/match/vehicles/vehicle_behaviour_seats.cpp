@@ -270,8 +270,7 @@ void VehicleBehaviour::SettleSharedSeat() {
         rivals.clear();  // In the air he has nowhere to go.
     }
     sharedSeconds = rivals.empty() ? 0 : sharedSeconds + Time::Delta();
-    const auto makesRoom = [&](const Ref<SoldierSeat>& rival) { return own.MakesRoomFor(*rival); };
-    if (controls ? sharedSeconds > SeatPeriods::Sharing : std::ranges::any_of(rivals, makesRoom)) {
+    if (controls ? sharedSeconds > SeatPeriods::Sharing : !rivals.empty() && own.MakesRoom()) {
         sharedSeconds = 0;
         own.GiveWay();
     } else if (controls && !controls->IsMine()) {
