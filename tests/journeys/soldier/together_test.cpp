@@ -345,6 +345,28 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     EXPECT_TRUE(IsFinite(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position()));
 }
 
+/// The relay drops whoever calls too often, so nobody else may decide how often a game does.
+TEST(SoldierJourney, OnlyWhoCanBeHurtReportsHits) {
+    struct Witness final : Object {
+        void Hear(float) { ++reports; }
+        int reports = 0;
+    } witness;
+    auto [world, room, wolf, hawk] = TwoPlayers({.map = DeathmatchMap});
+    const Ref<PlayerBehaviour> victim = SoldierOf(wolf);
+    SoldierOf(wolf, hawk)->onlinePlayer.pw->Register(SoldierCalls::BulletHit, &witness, &Witness::Hear);
+    const auto reportsOfAHit = [&] {
+        witness.reports = 0;
+        wolf.Inside([&] { victim->TakeEnemyBullet(1, *victim->playerObject, victim->GetEntity()); });
+        world.RunFor(200ms + world.network.LongestWay());
+        return witness.reports;
+    };
+    EXPECT_EQ(reportsOfAHit(), 0) << "before he is deployed";
+    Deploy(wolf);
+    EXPECT_EQ(reportsOfAHit(), 1);
+    wolf.Inside([&] { victim->Perish(); });
+    EXPECT_EQ(reportsOfAHit(), 0) << "when he is dead";
+}
+
 TEST(SoldierJourney, AMirrorShrugsOffCallsUntilItsRecordHasCome) {
     Pair pair({}, {});
     auto& [world, wolf, hawk, room, yard, wolfHands, hawkHands] = pair;

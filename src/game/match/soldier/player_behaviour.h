@@ -305,6 +305,9 @@ private:
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);
     void DecreaseHP(float damage, const Online::PlayerRef& killer, int weaponId, bool headShot);
+    /// On the owner's copy. Nobody reports other hits: whoever has strangers shoot at the dead could have the relay
+    /// drop them for that.
+    bool CanBeHurt() const { return IsMine() && alive && IsInPlay(); }
     bool IsFelledBy(float damage);
     void RepeatDeath();
     void PlayerDead();

@@ -49,7 +49,7 @@ Harm PlayerBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone)
 }
 
 void PlayerBehaviour::TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) {
-    if (IsMine()) {
+    if (CanBeHurt()) {
         ShotFrom.Call(enemy);
         onlinePlayer.pw->Call(SoldierCalls::BulletHit, Target::All, WoundFrom(damage, zone).damage);
     }
@@ -140,7 +140,7 @@ void PlayerBehaviour::Perish() {
 }
 
 bool PlayerBehaviour::IsFelledBy(float damage) {
-    if (!IsMine() || !alive || !IsInPlay()) {
+    if (!CanBeHurt()) {
         return false;
     }
     AddDeltaHP(-damage);
