@@ -33,8 +33,22 @@ TEST(HudNavigation, AMarkerStepsAsideToTheNearestFreePlaceOfTheRow) {
         RowSpan wanted;
         std::optional<float> place;
     };
-    for (const Case& at : {Case{{-50, 40}, -50}, Case{{5, 40}, 40}, Case{{-5, 40}, -40}, Case{{90, 20}, {}}}) {
+    for (const Case& at :
+         {Case{{-50, 40}, -50}, Case{{5, 40}, 40}, Case{{-5, 40}, -40}, Case{{90, 20}, 50}, Case{{0, 170}, {}}}) {
         EXPECT_EQ(FreePlace(at.wanted, 100, taken), at.place) << at.wanted.centre;
+    }
+}
+
+TEST(HudNavigation, ANameOnTheMapTakesTheNearestFreeLineAboveOrBelow) {
+    const std::vector<MapLabel> taken{{{0, 0}, {30, 30}}, {{10, 25}, {60, 20}}, {{90, -25}, {80, 20}}};
+    struct Case {
+        MapLabel name;
+        float line;
+    };
+    for (const Case& at : {Case{{{0, -1}, {80, 20}}, -25},  // No wider than it is, it fits in beside the last.
+                           Case{{{0, -1}, {120, 20}}, -45}, Case{{{0, 1}, {120, 20}}, 45},
+                           Case{{{0, 60}, {120, 20}}, 60}, Case{{{-60, 0}, {80, 20}}, 0}}) {
+        EXPECT_EQ(FreeLine(at.name, taken), at.line) << at.name.centre.x << ", " << at.name.size.x;
     }
 }
 

@@ -35,14 +35,23 @@ std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<Ro
     for (const RowSpan& other : taken) {
         for (const float side : {-1.f, 1.f}) {
             const float place = other.centre + side * (wanted.width + other.width) / 2;
-            const float shift = std::abs(place - wanted.centre);
-            const bool isNearer = nearest ? shift < std::abs(*nearest - wanted.centre) : shift <= wanted.width;
+            const bool isNearer = !nearest || std::abs(place - wanted.centre) < std::abs(*nearest - wanted.centre);
             if (isNearer && isFree(place)) {
                 nearest = place;
             }
         }
     }
     return nearest;
+}
+
+float FreeLine(const MapLabel& label, const std::vector<MapLabel>& taken) {
+    std::vector<RowSpan> column;
+    for (const MapLabel& other : taken) {
+        if (std::abs(other.centre.x - label.centre.x) < (other.size.x + label.size.x) / 2) {
+            column.push_back({other.centre.y, other.size.y});
+        }
+    }
+    return FreePlace({label.centre.y, label.size.y}, Infinity, column).value_or(label.centre.y);
 }
 
 Vec2 MinimapRotationOffset(float heading, Vec2 point) {

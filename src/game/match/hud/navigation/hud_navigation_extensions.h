@@ -19,15 +19,23 @@ float Bearing(Vec3 direction);
 /// A marker's scale or opacity at `toEdge` metres inside the rim: `minimum` up to 1 m, and 1 from `fullAt` metres on.
 float EdgeFalloff(float toEdge, float fullAt, float minimum);
 
-/// Part of the row below the compass, from its middle.
+/// Part of a row or a column of labels, from its middle.
 struct RowSpan {
     float centre = 0;
     float width = 0;
 };
 
-/// The place nearest to `wanted` where that width meets nothing that is `taken`, at most `reach` from the middle. Empty
-/// if it is farther off than that width: there it would show a wrong direction.
+/// The place nearest to `wanted` where that width meets nothing that is `taken`, at most `reach` from the middle.
 std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken);
+
+/// What a name or an arrow covers of the full map, from the map's middle.
+struct MapLabel {
+    Vec2 centre;
+    Vec2 size;
+};
+
+/// The height nearest to the label's own, above or below, where it meets nothing that is `taken`.
+float FreeLine(const MapLabel& label, const std::vector<MapLabel>& taken);
 
 /// Where a point of a north-up map lies once the map is turned so that `heading` is up.
 Vec2 MinimapRotationOffset(float heading, Vec2 point);

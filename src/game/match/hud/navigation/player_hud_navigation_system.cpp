@@ -157,7 +157,9 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element, cons
     RowSpan span{Clamp(container.ScreenToLocal(onScreen).value_or(Vec2()).x, -reach, reach),
                  element.CompassBar->PrefabRect->PreferredWidth() + Gap};
     const std::optional<float> place = FreePlace(span, reach, taken);
-    if (SetMarkerActive(element.CompassBar, place.has_value())) {
+    // Farther aside it would show a wrong direction.
+    const bool hasPlace = place && std::abs(*place - span.centre) <= span.width;
+    if (SetMarkerActive(element.CompassBar, hasPlace)) {
         span.centre = *place;
         SetMarkerPosition(*element.CompassBar, {span.centre, 0});
         taken.push_back(span);
@@ -215,36 +217,33 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
     SpreadNames();
 }
 
-/// The names of soldiers who stand together go one below the other, and below the name of the place.
+/// Each soldier's name goes below his arrow, or to the nearest line above or below that is free of names and arrows.
 void PlayerHudNavigationSystem::SpreadNames() const {
-    constexpr Vec2 NameSize{140, 20};
-    constexpr float LeastGap = 19;  ///< Below the names' height, so that rounding moves none twice.
-    std::vector<Vec2> taken;
-    std::vector<std::pair<Ui::Element*, Vec2>> soldiers;
+    constexpr Vec2 Gap{8, 4};
+    constexpr Vec2 RatherBelow{0, -1};
+    std::vector<MapLabel> taken;
+    std::vector<Ref<MarkerMinimapPrefab>> soldiers;
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
         const Ref<MarkerMinimapPrefab> marker = element->Fullmap;
         if (!marker || !marker->GetEntity().IsActiveSelf()) {
             continue;
         }
-        if (marker->placeNameText) {
-            taken.push_back(marker->PrefabRect->Offset() + marker->placeNameText->GetElement().Offset());
+        const Vec2 place = marker->PrefabRect->Offset();
+        if (const Ref<Ui::Text> name = marker->placeNameText) {
+            Ui::Element& line = name->GetElement();
+            taken.push_back({place + line.Offset(), {name->PreferredWidth(), line.Size().y}});
         } else if (marker->usernameText) {
-            Ui::Element& name = marker->usernameText->GetElement();
-            soldiers.emplace_back(&name, marker->PrefabRect->Offset() + name.Offset());
+            taken.push_back({place, marker->PrefabRect->Size() + Gap});
+            soldiers.push_back(marker);
         }
     }
-    for (auto& [soldier, place] : soldiers) {
-        const float top = place.y;
-        const auto isCovered = [&](Vec2 other) {
-            const Vec2 gap = glm::abs(other - place);
-            return gap.x < NameSize.x && gap.y < LeastGap;
-        };
-        for (auto name = std::ranges::find_if(taken, isCovered); name != taken.end();
-             name = std::ranges::find_if(taken, isCovered)) {
-            place.y = name->y - NameSize.y;
-        }
-        taken.push_back(place);
-        soldier->SetShift({0, place.y - top});
+    for (const Ref<MarkerMinimapPrefab>& soldier : soldiers) {
+        const Vec2 arrow = soldier->PrefabRect->Offset();
+        Ui::Element& name = soldier->usernameText->GetElement();
+        MapLabel label{arrow + RatherBelow, {soldier->usernameText->PreferredWidth() + Gap.x, name.Size().y}};
+        label.centre.y = FreeLine(label, taken);
+        name.SetShift({0, label.centre.y - arrow.y - name.Offset().y});
+        taken.push_back(label);
     }
 }
 
