@@ -57,7 +57,7 @@ void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, 
         Gpu::Program& program = device.Use("interface.vert", "interface.frag", isPlain ? "PLAIN" : "");
         program.Set("uToClipSpace", call.batch->toClipSpace);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.vertices.size()), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
+                       Gpu::BufferOffset(first * sizeof(std::uint32_t)));
         device.CountDraw(call.vertices.size() / 3);
         first += call.vertices.size();
     }

@@ -41,7 +41,7 @@ std::optional<RaycastHit> StateController::TraceShot(Vec3 shotDirection, Vec3 im
     const QueryFilter targets{.layers = General().shotMask};
     // A ray that began within a soldier or a vehicle would not strike it, but whoever sits behind its armour.
     const Vec3 barrel = Flat(muzzle - Position());
-    const auto touched = Physics::Raycast({muzzle - barrel, barrel}, glm::length(barrel), targets);
+    auto touched = Physics::Raycast({muzzle - barrel, barrel}, glm::length(barrel), targets);
     if (touched && Vulnerable::Of(touched->GetEntity())) {
         return touched;
     }
