@@ -177,9 +177,30 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     ChooseWhoOpensRooms(time);
 }
 
-bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected, std::int64_t time) {
+bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected,
+                  std::int64_t time) const {
     return room.Lobby().empty() && room.IsVisible() && room.HasScene() && room.Matches(expected) &&
-           !room.Obstacle(session) && !room.HasLetDown(session.userId, time);
+           !room.Obstacle(session) && !HasLetDown(room.MasterId(), session.userId, time) &&
+           !HasLetDown(room.Name(), session.userId, time);
+}
+
+void Realm::NoteStay(const Session& session, bool byHimself, std::int64_t time) {
+    constexpr std::int64_t Memory = 600'000;  // ms
+    const Room::Stay stay = session.room->StayOf(session, byHimself, time);
+    if (stay == Room::Stay::Good) {
+        return;
+    }
+    std::erase_if(letdowns, [time](const auto& entry) { return entry.second.end <= time; });
+    // A master who lets no match begin would do so in his next room. But friends who soon leave one meet in the next.
+    const bool isInVain = stay == Room::Stay::InVain;
+    Letdown& letdown = letdowns[{isInVain ? session.room->MasterId() : session.room->Name(), session.userId}];
+    letdown.isEnough = isInVain || letdown.end > time;
+    letdown.end = time + Memory;
+}
+
+bool Realm::HasLetDown(const std::string& cause, const std::string& userId, std::int64_t time) const {
+    const auto letdown = letdowns.find({cause, userId});
+    return letdown != letdowns.end() && letdown->second.isEnough && letdown->second.end > time;
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
@@ -240,7 +261,8 @@ void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
     if (!room) {
         return;
     }
-    room->Leave(session, byHimself, time);
+    NoteStay(session, byHimself, time);
+    room->Leave(session, time);
     if (settings.memberLeft) {
         settings.memberLeft(session.userId, realmName, room->Name());
     }

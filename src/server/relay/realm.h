@@ -66,6 +66,12 @@ private:
         int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
+    /// Searches have led a user to a master for nothing, as no match began, or into a room that he soon left twice.
+    struct Letdown {
+        bool isEnough = false;
+        std::int64_t end = 0;  ///< From then on it is forgotten.
+    };
+
     /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
     struct Absence {
         std::string room;
@@ -74,7 +80,9 @@ private:
 
     /// Lists the one that waits for him, as he may not know its name by heart.
     void ShowHiddenRoom(Session& session) const;
-    static bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected, std::int64_t time);
+    bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected, std::int64_t time) const;
+    void NoteStay(const Session& session, bool byHimself, std::int64_t time);
+    bool HasLetDown(const std::string& cause, const std::string& userId, std::int64_t time) const;
     void LetSearchersIn(Room& room, std::int64_t time);
     /// Those who wait for a room of his do so until then.
     void EndSearch(const Session& session, std::int64_t roomDue = 0);
@@ -90,6 +98,7 @@ private:
     std::map<std::string, Room> rooms;
     /// By user, as nobody may fill the server with empty rooms.
     std::map<std::string, Absence> absences;
+    std::map<std::pair<std::string, std::string>, Letdown> letdowns;  ///< by its cause and the user's id
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
 };

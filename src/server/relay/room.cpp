@@ -115,9 +115,8 @@ void Room::ReplayObjects(const std::vector<ViewId>& ids, Session& receiver, std:
     }
 }
 
-void Room::Leave(Session& session, bool byHimself, std::int64_t time) {
+void Room::Leave(Session& session, std::int64_t time) {
     Member& leaver = MemberOf(session);
-    NoteStay(leaver, byHimself, time);
     const int actor = leaver.actor;
     Forward(Protocol::PlayerLeft{}, Receivers::Others, {leaver, Delivery::Reliable, time});
     for (const ViewId id : objects.IdsBelongingTo(actor)) {
@@ -138,25 +137,20 @@ void Room::Leave(Session& session, bool byHimself, std::int64_t time) {
     }
 }
 
-void Room::NoteStay(const Member& leaver, bool byHimself, std::int64_t time) {
+Room::Stay Room::StayOf(const Session& session, bool byHimself, std::int64_t time) {
     constexpr std::int64_t Patience = 20'000;  // ms; games have more
-    constexpr std::int64_t Memory = 600'000;   // ms
-    const std::int64_t stay = time - leaver.entryTime;
-    const bool hasBegun = leaver.hasOpened || IsDeathmatch(settings.properties);
-    const bool isLetdown =
-        hasBegun ? byHimself && stay < ShortStay && !IsRoundOver(settings.properties) : stay > Patience;
-    if (!leaver.cameBySearch || !isLetdown) {
-        return;
+    const Member& member = MemberOf(session);
+    const std::int64_t stay = time - member.entryTime;
+    if (!member.cameBySearch) {
+        return Stay::Good;
     }
-    Letdown& letdown = letdowns[leaver.session->userId];
-    // Whoever has lost the link may have been about to begin.
-    letdown.isEnough = (byHimself && !hasBegun) || letdown.end > time;
-    letdown.end = time + Memory;
-}
-
-bool Room::HasLetDown(const std::string& userId, std::int64_t time) const {
-    const auto letdown = letdowns.find(userId);
-    return letdown != letdowns.end() && letdown->second.isEnough && letdown->second.end > time;
+    if (member.hasOpened || IsDeathmatch(settings.properties)) {
+        return byHimself && stay < ShortStay && !IsRoundOver(settings.properties) ? Stay::Poor : Stay::Good;
+    }
+    if (stay <= Patience) {
+        return Stay::Good;
+    }
+    return byHimself ? Stay::InVain : Stay::Poor;
 }
 
 std::int64_t Room::Popularity(std::int64_t time) const {

@@ -39,11 +39,13 @@ public:
     /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
     bool LetsMembersBackIn() const;
     void Enter(Session& session, bool bySearch, std::int64_t time);
-    /// By himself, or with his link.
-    void Leave(Session& session, bool byHimself, std::int64_t time);
-    /// Whether searches have led this user here for nothing in the last minutes: he gave up waiting for the match to
-    /// begin, or soon left it twice.
-    bool HasLetDown(const std::string& userId, std::int64_t time) const;
+    void Leave(Session& session, std::int64_t time);
+    /// How well a search has served a member who is leaving, by himself or with his link. Poor is a short stay, or one
+    /// in which the link was lost before the match began. In vain is one in which he gave up waiting for that.
+    enum class Stay { Good, Poor, InVain };
+    Stay StayOf(const Session& session, bool byHimself, std::int64_t time);
+    /// Of a room that is not empty.
+    const std::string& MasterId() const { return members.front().session->userId; }
     /// How long its members have stayed, in ms, where two minutes of each count at most. So most players make the most
     /// popular match, and neither one who idles in his for hours nor some who move from room to room draw everybody.
     std::int64_t Popularity(std::int64_t time) const;
@@ -64,12 +66,6 @@ private:
         bool hasOpened = false;  ///< which every game does once it has loaded an operation
     };
 
-    /// Of a user whom searches have led here for nothing.
-    struct Letdown {
-        bool isEnough = false;
-        std::int64_t end = 0;  ///< From then on it is forgotten.
-    };
-
     /// A message on its way through the room.
     struct Passage {
         Member& sender;
@@ -78,7 +74,6 @@ private:
     };
 
     bool IsClosed() const;
-    void NoteStay(const Member& leaver, bool byHimself, std::int64_t time);
 
     bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
     bool On(Protocol::PlayerLeft&, const Passage&) { return false; }
@@ -109,7 +104,6 @@ private:
     std::span<const Rules::CreationRight> creationRights;
     std::vector<Member> members;  ///< in actor order, so the master is first
     int nextActor = 1;
-    std::map<std::string, Letdown> letdowns;  ///< by user
     Online::ObjectTable objects;
     /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn. Who asks again is
     /// also put to the master, or a controller could keep it by not answering.

@@ -356,7 +356,8 @@ TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
 /// Of an operation whose master does nothing any more.
 TEST(RelayLimits, SearchesLeadNobodyBackToWhereHeWasLetDown) {
     RelayWorld world(Wire::Simulated);
-    world.Member("wolf").relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+    RelayPeer& wolf = world.Member("wolf");
+    wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
     enum class End { Leaves, LosesTheLink };
     /// Answers whether the search led anywhere.
     const auto visit = [&](const std::string& user, bool hasBegun, double seconds, End end = End::Leaves) {
@@ -380,6 +381,11 @@ TEST(RelayLimits, SearchesLeadNobodyBackToWhereHeWasLetDown) {
 
     visit("hawk", /*hasBegun=*/false, 30);
     EXPECT_FALSE(finds("hawk")) << "it never began";
+    wolf.relay.LeaveRoom();
+    world.RunFor(0.5);
+    world.Enter(wolf);
+    wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+    EXPECT_FALSE(finds("hawk")) << "nor will that master's next one";
 
     visit("lynx", /*hasBegun=*/true, 30);
     EXPECT_TRUE(visit("lynx", /*hasBegun=*/true, 100));
@@ -408,23 +414,31 @@ TEST(RelayLimits, FriendsWhoTwiceLeaveAStrangersMatchFindEachOther) {
         world.RunFor(0.5);
         return peer.relay.InRoom();
     };
+    const auto playAndLeave = [&] {
+        for (RelayPeer* peer : {&wolf, &hawk}) {
+            peer->relay.SetRoomOpen(true);
+        }
+        world.RunFor(60);
+        for (RelayPeer* peer : {&wolf, &hawk}) {
+            peer->relay.LeaveRoom();
+        }
+        world.RunFor(1);
+    };
     for (int match = 0; match < 2; ++match) {
         ASSERT_TRUE(search(wolf) && search(hawk));
-        wolf.relay.SetRoomOpen(true);
-        hawk.relay.SetRoomOpen(true);
-        world.RunFor(60);
-        wolf.relay.LeaveRoom();
-        hawk.relay.LeaveRoom();
-        world.RunFor(1);
+        playAndLeave();
     }
-    EXPECT_FALSE(search(wolf));
-    RoomOptions options = TestRoom("wolf");
-    options.name = "654321";
-    wolf.relay.CreateRoom(options);
-    world.RunFor(0.5);
-    wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
-    ASSERT_TRUE(search(hawk));
-    EXPECT_EQ(hawk.relay.CurrentRoom()->name, "654321");
+    for (const char* room : {"200001", "200002", "200003"}) {
+        EXPECT_FALSE(search(wolf));
+        RoomOptions options = TestRoom("wolf");
+        options.name = room;
+        wolf.relay.CreateRoom(options);
+        world.RunFor(0.5);
+        wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+        ASSERT_TRUE(search(hawk)) << "who has soon left two rooms of his friend's by the third";
+        EXPECT_EQ(hawk.relay.CurrentRoom()->name, room);
+        playAndLeave();
+    }
 }
 
 TEST(RelayLimits, SearchesLeadToWhereMostHaveStayed) {
