@@ -340,10 +340,10 @@ TEST(CloudServer, AddressesTakeTurnsWithTheirPasswords) {
 
 TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndItsNeighboursALittleMore) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(),
-                     Limits{.writeBytes = 10'000, .storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 10'000});
+                     Limits{.writeBytes = 20'000, .storedBytesPerDay = 86'400 * 200, .storedBytesBurst = 20'000});
     Client& spammer = world.NewGuest("phone");
     Client& other = world.NewGuest("tablet");
-    const std::string page(5'000, 'x');
+    const std::string page(10'000, 'x');
     int stored = 0;
     while (world.CodeOf(spammer.Set(Path("Open") / std::to_string(stored), page)) == CloudWorld::Success) {
         ++stored;

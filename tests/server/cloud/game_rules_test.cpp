@@ -195,6 +195,13 @@ TEST_F(GameRules, ANewcomerGetsTheDefaultRecordAndOneFreeName) {
     EXPECT_EQ(NameInToken(cub), "puma");
 }
 
+TEST_F(GameRules, ANewcomerMakesHisSoldierHoweverMuchHisNeighboursHaveStored) {
+    StopServer();
+    settings.limits.storedBytesBurst = 0;
+    StartServer();
+    EXPECT_NO_THROW(Registered("lynx"));
+}
+
 TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {
     const User crow = Registered("crow");
     const Path room = hawk.At(OperationInvites) / 123456;

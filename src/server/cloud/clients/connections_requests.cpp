@@ -8,8 +8,8 @@ constexpr std::chrono::milliseconds TokenLifetime = std::chrono::minutes(15);
 constexpr std::size_t MaxInstanceBytes = 64;
 
 constexpr double SecondsPerDay = 86'400;
-/// Bytes of an update that an honest neighbour of a spammer may still send.
-constexpr std::int64_t AlwaysAllowedGrowth = 1024;
+/// Bytes of an update that an honest neighbour of a spammer may still send. A new player's record takes 5 KB.
+constexpr std::int64_t AlwaysAllowedGrowth = 8192;
 /// Each listener of another user whom an update is told to counts as a request, up to so many. Without an end, a crowd
 /// that listens to a player could make his writes hold up his whole address.
 constexpr std::size_t MostListenersCounted = 100;
