@@ -380,7 +380,7 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
     const float rim = eyes.y - LowestView * (face - eyes.x - Lean);
 
     const std::array sizes{Vec2(0.33f, 0.125f), Vec2(0.37f, 0.13f), Vec2(0.23f, 0.1f), Vec2(0.33f, 0.125f)};
-    const Vec2 size = sizes[static_cast<std::size_t>(kind)];
+    const Vec2& size = sizes[static_cast<std::size_t>(kind)];
     const Binnacle binnacle{.board{{seat.x, rim - 0.015f - size.y / 2, face}, Euler(Tilt, 0, 0)}, .size = size};
     vehicle.Furnish(binnacle.Draw());
     Fit(vehicle, binnacle.board, ClusterOf(kind));
