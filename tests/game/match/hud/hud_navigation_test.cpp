@@ -39,16 +39,26 @@ TEST(HudNavigation, AMarkerStepsAsideToTheNearestFreePlaceOfTheRow) {
     }
 }
 
-TEST(HudNavigation, ANameOnTheMapTakesTheNearestFreeLineAboveOrBelow) {
-    const std::vector<MapLabel> taken{{{0, 0}, {30, 30}}, {{10, 25}, {60, 20}}, {{90, -25}, {80, 20}}};
+TEST(HudNavigation, ANameOnTheMapStandsAtItsArrowAsLongAsThereIsRoom) {
+    const MapLabel arrow{{0, 0}, {30, 30}};
+    const Vec2 size{80, 20};
+    const Vec2 below{0, -25}, above{0, 25}, right{55, 0}, left{-55, 0};
+    const MapLabel farOnTheLineBelow{{90, -25}, {80, 20}};
     struct Case {
-        MapLabel name;
-        float line;
+        std::vector<Vec2> names;
+        Vec2 before;
+        Vec2 now;
     };
-    for (const Case& at : {Case{{{0, -1}, {80, 20}}, -25},  // No wider than it is, it fits in beside the last.
-                           Case{{{0, -1}, {120, 20}}, -45}, Case{{{0, 1}, {120, 20}}, 45},
-                           Case{{{0, 60}, {120, 20}}, 60}, Case{{{-60, 0}, {80, 20}}, 0}}) {
-        EXPECT_EQ(FreeLine(at.name, taken), at.line) << at.name.centre.x << ", " << at.name.size.x;
+    for (const Case& at :
+         {Case{{}, below, below}, Case{{}, right, right}, Case{{}, {0, -65}, below}, Case{{below}, below, above},
+          Case{{below, above}, below, right}, Case{{below, above, right}, right, left},
+          Case{{below, above, right, left}, left, {0, -45}}}) {
+        std::vector<MapLabel> taken{arrow, farOnTheLineBelow};
+        for (const Vec2& name : at.names) {
+            taken.push_back({name, size});
+        }
+        const Vec2 place = PlaceForName({at.before, size}, arrow, taken);
+        EXPECT_EQ(place, at.now) << at.names.size() << ": " << place.x << ", " << place.y;
     }
 }
 

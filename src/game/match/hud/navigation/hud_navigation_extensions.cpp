@@ -1,7 +1,9 @@
 #include "game/match/hud/navigation/hud_navigation_extensions.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <utility>
 
 #include <fmt/core.h>
 
@@ -11,6 +13,12 @@
 #include "game/match/hud/navigation/hud_navigation_element.h"
 
 namespace Tollvane::Markers::HUDNavigationExtensions {
+namespace {
+
+/// Labels that only touch may seem to overlap by so much.
+constexpr float Rounding = 0.5f;
+
+}  // namespace
 
 float Bearing(Vec3 direction) {
     const float degrees = Degrees(std::atan2(direction.x, direction.z));
@@ -22,7 +30,6 @@ float EdgeFalloff(float toEdge, float fullAt, float minimum) {
 }
 
 std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken) {
-    constexpr float Rounding = 0.5f;
     const auto isFree = [&](float place) {
         return std::abs(place) <= reach && std::ranges::none_of(taken, [&](const RowSpan& other) {
                    return std::abs(place - other.centre) < (wanted.width + other.width) / 2 - Rounding;
@@ -44,14 +51,32 @@ std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<Ro
     return nearest;
 }
 
-float FreeLine(const MapLabel& label, const std::vector<MapLabel>& taken) {
+Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& taken) {
+    const Vec2 apart = (arrow.size + name.size) / 2.0f;
+    std::array sides{arrow.centre - Vec2(0, apart.y), arrow.centre + Vec2(0, apart.y), arrow.centre + Vec2(apart.x, 0),
+                     arrow.centre - Vec2(apart.x, 0)};
+    // First where it stands already, or names would jump to and fro while soldiers walk.
+    const auto isThere = [&](Vec2 side) { return glm::distance(side, name.centre) < 1; };
+    if (const auto present = std::ranges::find_if(sides, isThere); present != sides.end()) {
+        std::swap(sides.front(), *present);
+    }
+    const auto isFree = [&](Vec2 side) {
+        return std::ranges::none_of(taken, [&](const MapLabel& other) {
+            const Vec2 gap = glm::abs(side - other.centre) - (name.size + other.size) / 2.0f;
+            return std::max(gap.x, gap.y) < -Rounding;
+        });
+    };
+    if (const auto side = std::ranges::find_if(sides, isFree); side != sides.end()) {
+        return *side;
+    }
     std::vector<RowSpan> column;
     for (const MapLabel& other : taken) {
-        if (std::abs(other.centre.x - label.centre.x) < (other.size.x + label.size.x) / 2) {
+        if (std::abs(other.centre.x - arrow.centre.x) < (other.size.x + name.size.x) / 2) {
             column.push_back({other.centre.y, other.size.y});
         }
     }
-    return FreePlace({label.centre.y, label.size.y}, Infinity, column).value_or(label.centre.y);
+    const float ratherBelow = arrow.centre.y - 1;
+    return {arrow.centre.x, FreePlace({ratherBelow, name.size.y}, Infinity, column).value_or(ratherBelow)};
 }
 
 Vec2 MinimapRotationOffset(float heading, Vec2 point) {

@@ -217,10 +217,9 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
     SpreadNames();
 }
 
-/// Each soldier's name goes below his arrow, or to the nearest line above or below that is free of names and arrows.
+/// Each soldier's name goes where it covers no other name and no arrow.
 void PlayerHudNavigationSystem::SpreadNames() const {
     constexpr Vec2 Gap{8, 4};
-    constexpr Vec2 RatherBelow{0, -1};
     std::vector<MapLabel> taken;
     std::vector<Ref<MarkerMinimapPrefab>> soldiers;
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
@@ -238,11 +237,12 @@ void PlayerHudNavigationSystem::SpreadNames() const {
         }
     }
     for (const Ref<MarkerMinimapPrefab>& soldier : soldiers) {
-        const Vec2 arrow = soldier->PrefabRect->Offset();
+        const MapLabel arrow{soldier->PrefabRect->Offset(), soldier->PrefabRect->Size() + Gap};
         Ui::Element& name = soldier->usernameText->GetElement();
-        MapLabel label{arrow + RatherBelow, {soldier->usernameText->PreferredWidth() + Gap.x, name.Size().y}};
-        label.centre.y = FreeLine(label, taken);
-        name.SetShift({0, label.centre.y - arrow.y - name.Offset().y});
+        MapLabel label{arrow.centre + name.Offset() + name.Shift(),
+                       {soldier->usernameText->PreferredWidth() + Gap.x, name.Size().y}};
+        label.centre = PlaceForName(label, arrow, taken);
+        name.SetShift(label.centre - arrow.centre - name.Offset());
         taken.push_back(label);
     }
 }
