@@ -1,9 +1,7 @@
 // The shadow map needs depth alone, and holes where a cut-out material has them.
 
-#ifdef CUTOUT
 uniform sampler2D baseMap;
 in vec2 mapUv;
-#endif
 
 void main() {
 #ifdef CUTOUT

@@ -41,8 +41,5 @@ COLOR vec4 Albedo(inout vec3 normal) {
 #ifdef WIRE
     color.a *= Saturate(min(edges.x, edges.y) * gl_FragCoord.w);
 #endif
-#ifdef GRAIN
-    color.rgb *= 1.0 + (texture(noiseMap, grainUv).a - 0.5) * graininess;
-#endif
     return color;
 }

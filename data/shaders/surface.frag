@@ -11,8 +11,6 @@ uniform sampler2D baseMap;
 uniform sampler2D secondMap;
 uniform sampler2D thirdMap;
 uniform sampler2D noiseMap;
-uniform vec4 baseColor;       // what a badge lies on
-uniform vec4 layerColors[4];
 uniform vec4 layerCells[3];   // xy: size and zw: corner of a cell in its atlas
 
 // Each kind of surface has a file with two functions:
@@ -21,17 +19,17 @@ uniform vec4 layerCells[3];   // xy: size and zw: corner of a cell in its atlas
 //   vec4 Lit(vec4 albedo, vec3 normal)   the pixel, with the light that the surface throws back and the air before it
 #include "shading.glsl"
 #if defined(TERRAIN)
-#include "ground.glsl"
+#include "ground.frag"
 #elif defined(WATER)
-#include "water.glsl"
+#include "water.frag"
 #elif defined(GRASS)
-#include "grass.glsl"
+#include "grass.frag"
 #elif defined(SKINNED)
-#include "figure.glsl"
+#include "figure.frag"
 #elif defined(BUILT)
-#include "built.glsl"
+#include "built.frag"
 #else
-#include "thing.glsl"
+#include "thing.frag"
 #endif
 
 void main() {

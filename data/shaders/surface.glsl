@@ -44,9 +44,7 @@ PASSED COLOR vec3 lampLight;
 #define IN_ROOMS   // Weapons, for one, which a room's lamps light wherever they are carried.
 flat PASSED COLOR vec3 roomLamps;
 #endif
-#ifdef TEXTURED
 PASSED vec2 mapUv;
-#endif
 #ifdef GRASS
 PASSED vec2 blade;          // x: 0..1 up a fan of blades, and y: x times the number of the blade
 PASSED float poolLight;     // of the lamps whose light lies on the ground
@@ -57,10 +55,8 @@ PASSED vec2 edges;          // how far in from each side of the line, in pixels 
 #endif
 #if defined(TERRAIN)
 PASSED vec3 grainUv;        // z: height
-#elif defined(GRAIN)
+#elif defined(BUILT)
 PASSED vec2 grainUv;
-#endif
-#ifdef BUILT
 flat PASSED COLOR vec4 pattern;   // 1 for its channel, else 0
 #endif
 
@@ -85,6 +81,11 @@ float Wetness(vec3 normal) {
     return toSun.w * Saturate(normal.y * 4.0 - 2.4);
 }
 
+uniform vec4 baseColor;   // a badge lies on it
+uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
+uniform vec4 finish;     // x: gloss, y: grain or a figure's relief by night, z: grain repeats per metre, w: faceting
+uniform vec4 layerColors[4];
+
 const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
 const float WetGloss = 0.7;
 
@@ -100,12 +101,7 @@ flat PASSED vec4 glow;           // w: 0 adds to what is behind, 1 covers it
 flat PASSED vec2 surface;        // gloss and grain; a figure has none, and how much it stands out by night in its place
 #endif
 #define faceting layers[0].w
-#define gloss surface.x
-#define graininess surface.y
-#define nightRelief surface.y
 #else
-uniform vec4 emission;
-uniform vec4 finish;
 #define lampPlaces localPosition
 #define lampColors localColor
 #define lampAxes localAxis
@@ -118,12 +114,13 @@ uniform vec4 finish;
 #define layers layerColors
 #define faceting finish.w
 #define glow emission
-#ifdef BUILT
+#define surface finish
+#endif
+#if defined(BUILT) && !defined(SOFTWARE)
 #define gloss max(finish.x, WetGloss * Wetness(worldNormal) * step(MostSheltered, vertexColor.a))
 #else
-#define gloss finish.x
+#define gloss surface.x
 #endif
-#define graininess finish.y
-#define nightRelief finish.w
-#endif
+#define graininess surface.y
+#define nightRelief surface.y
 #define colorVision skyLight.w

@@ -51,7 +51,7 @@ public:
     bool operator==(const Uv32&) const = default;
 
 private:
-    static constexpr float Scale = 32768 / Reach;  // as in surface.vert
+    static constexpr float Scale = 32768 / Reach;  // as in mesh.glsl
 
     static std::int16_t Packed(float share) { return static_cast<std::int16_t>(RoundToInt(share * Scale)); }
 

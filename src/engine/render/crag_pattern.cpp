@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Size = 512;      // pixels
 constexpr float Length = 100;  ///< m that the relief is meant to cover each way; only its slopes matter
-/// How much farther on the cliff lies each time it repeats upward, or one would see columns. As in ground.glsl.
+/// How much farther on the cliff lies each time it repeats upward, or one would see columns. As in ground.frag.
 constexpr float Slant = 4.0f / 9;
 
 /// Beds of rock, one above the other, each of them folded between corners. Beds and folds come in nines, so that they

@@ -363,7 +363,7 @@ const TextureRef& SurfacePatterns() {
 }
 
 Vec2 PatternUv(Pattern pattern, Vec2 metres) {
-    constexpr float Apart = Uv32::Reach / 2;  // as in surface.vert, where the last two come in again on the other side
+    constexpr float Apart = Uv32::Reach / 2;  // as in built.vert, where the last two come in again on the other side
     return metres / Vec2(PatternWidth, PatternLength) + Vec2(Apart * static_cast<float>(pattern), 0);
 }
 

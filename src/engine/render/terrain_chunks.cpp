@@ -10,7 +10,7 @@ namespace Engine {
 namespace {
 
 /// A place in the mask, as a vertex tells it: the mask lies over the whole land, and needs steps of a few centimetres.
-/// Mirrors surface.vert.
+/// Mirrors ground.vert.
 Uv32 MaskUv(Vec2 uv) {
     return (uv - 0.5f) * Uv32::Reach;
 }

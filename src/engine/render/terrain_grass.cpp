@@ -6,10 +6,10 @@ namespace Engine {
 namespace {
 
 constexpr float PatchSize = 12;  ///< m
-constexpr int FansPerTuft = 4;   ///< A fan is a triangle of many blades, which grass.glsl cuts out of it.
+constexpr int FansPerTuft = 4;   ///< A fan is a triangle of many blades, which grass.frag cuts out of it.
 constexpr int IndicesPerTuft = 3 * FansPerTuft;
 
-/// The share of the tufts that still stand at a distance, without those that have all but sunk. Mirrors surface.vert.
+/// The share of the tufts that still stand at a distance, without those that have all but sunk. Mirrors grass.vert.
 float GrassShare(float distance, float grassDistance) {
     constexpr float Sunk = 0.0125f;  // Blades less than a pixel high are left.
     const float nearness = Clamp01(1.25f - 1.25f * distance / grassDistance);
@@ -100,7 +100,7 @@ void TerrainGrass::AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer,
     constexpr float RootShade = 0.72f;
     constexpr float Depth = 0.4f;  ///< Of a fan's tip below the ground, as a share of its height.
     // Each fan begins at another blade, so that hardly two are alike. Those from FirstEar on have an ear: see
-    // grass.glsl.
+    // grass.frag.
     constexpr int BladesPerFan = 10;
     constexpr int FirstEar = 128;
     const Vec3 normal = data.heights->NormalAt(root.x, root.z);

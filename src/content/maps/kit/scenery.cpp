@@ -90,7 +90,7 @@ constexpr int FirstSlimMark = 220;
 constexpr int SlimTurns = 16;
 
 /// What the alpha of a slim bar's corner tells the shadow map: how wide the bar is, and which way the corner moves as
-/// it grows. All these alphas mean out of doors. SlimGrowth in surface.vert reads them.
+/// it grows. All these alphas mean out of doors. SlimGrowth in depth.vert reads them.
 float SlimMark(float width, Vec3 normal, Vec3 way) {
     constexpr float Slimmest = 0.075f;  // m
     const Vec3 right = Normalized(glm::cross(normal, std::abs(normal.y) < 0.8f ? Axis::Up : Axis::Right));

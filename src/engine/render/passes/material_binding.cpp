@@ -110,12 +110,14 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
 
     const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;
     program.Set("uvOffset", material.GetTextureOffset(Property::BaseMap));
-    program.Set("baseColor", Channels(material.GetColor(Property::BaseColor)));
+    const Vec4 baseColor = Channels(material.GetColor(Property::BaseColor));  // whose alpha thins out no solid surface
+    program.Set("baseColor", material.blend == Blending::Opaque ? Vec4(Vec3(baseColor), 1) : baseColor);
     program.Set("emission", Vec4(material.Glow() + heat, material.blend == Blending::Additive ? 0 : 1));
-    program.Set("finish", Vec4(material.GetFloat(Property::Gloss), material.GetFloat(Property::Grain),
-                               1 / material.GetFloat(Property::GrainSize, DefaultGrainSize),
-                               context.skinned ? material.GetFloat(Property::NightRelief, 1)
-                                               : material.GetFloat(Property::Faceting)));
+    program.Set(
+        "finish",
+        Vec4(material.GetFloat(Property::Gloss),
+             context.skinned ? material.GetFloat(Property::NightRelief, 1) : material.GetFloat(Property::Grain),
+             1 / material.GetFloat(Property::GrainSize, DefaultGrainSize), material.GetFloat(Property::Faceting)));
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), material.GetFloat(Property::Wave),
                                material.GetFloat(Property::WavePhase, context.seconds * WaveSpeed),
                                material.GetFloat(Property::GrassDistance)));
@@ -127,9 +129,9 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
 
 void BindCaster(Gpu::Device& device, const Material& material, bool skinned, const Mat4& projection) {
     const bool hasHoles = material.blend == Blending::Cutout && HasBaseMap(material, false);
-    std::string features = skinned ? "DEPTH_ONLY SKINNED " : "DEPTH_ONLY ";
-    features += hasHoles ? "CUTOUT TEXTURED " : "";
-    Gpu::Program& program = device.Use("surface.vert", "depth.frag", features);
+    std::string features = skinned ? "SKINNED " : "";
+    features += hasHoles ? "CUTOUT " : "";
+    Gpu::Program& program = device.Use("depth.vert", "depth.frag", features);
     program.Set("boneMap", TextureUnit::Bones);
     program.Set("casterProjection", projection);
     program.Set("motion", Vec4(material.GetFloat(Property::Sway), 0, 0, 0));

@@ -82,7 +82,7 @@ void AttachInstances(Gpu::VertexArray& array, const Gpu::Buffer& instances, std:
 }  // namespace
 
 void UploadBones(Gpu::Device& device, const RenderQueue& queue) {
-    constexpr std::size_t BonesPerRow = 256;  // as in surface.vert
+    constexpr std::size_t BonesPerRow = 256;  // as in mesh.glsl
     if (queue.bones.empty()) {
         return;
     }

@@ -9,7 +9,7 @@ bool IsGap(float number, float place) {
     float aside = abs(place - number - 0.5);
     bool hasEar = number > FirstEar - 0.5;
     float width = hasEar ? max(0.5 - up, up > 0.76 ? min(2.4 - 2.4 * up, 0.3) : 0.1) : 0.55 - 0.5 * up;
-    // See surface.vert: beside a lamp the part below the ground would show.
+    // See grass.vert: beside a lamp the part below the ground would show.
     float buried = min(poolLight * 2.6 - 0.15, 0.27);
     return up > 1.0 || blade.x < buried || aside > width + 0.008 / (gl_FragCoord.w * max(blade.x * blade.x, 0.01));
 }

@@ -1,0 +1,22 @@
+void Dress() {
+    vertexColor *= baseColor;
+    vertexColor.a = roomLight > 0.5 ? min(vertexColor.a, 0.4) : vertexColor.a;   // like the things that stand there
+    float outdoors = step(MostSheltered, vertexColor.a);
+    float wet = Wetness(worldNormal) * outdoors;
+    vertexColor.rgb *= 1.0 - 0.36 * wet;
+    // What sunlit ground throws into the shade. The sides that turn to the sun or the sky take less of it, or all sides
+    // would look alike.
+    float turned = Saturate(dot(worldNormal, toLight.xyz)) + max(worldNormal.y, 0.0);
+    float bounce = shadowOffsets.w * (1.0 - 0.4 * turned);
+    vertexColor.a = mix(vertexColor.a * (1.0 - 0.55 * lightColor.w), 1.0 + bounce, outdoors);
+#ifdef SOFTWARE
+    surface.x = max(surface.x, WetGloss * wet);
+#endif
+    vec3 side = abs(normal.xyz);
+    vec3 metres = position * sqrt(ScaleSquared());
+    grainUv = (side.y > 0.7 ? metres.xz : (side.x > side.z ? metres.zy : metres.xy)) * finish.z;
+    // See PatternUv in stock_textures.h.
+    float kind = floor(uv.x / 16.0 + 0.5);
+    pattern = vec4(kind == 0.0, kind == 1.0, abs(kind) == 2.0, kind == -1.0);
+    grainUv = kind != 0.0 ? uv - vec2(kind * 16.0, 0.0) : grainUv;
+}
