@@ -1,9 +1,7 @@
 #include "game/match/hud/navigation/hud_navigation_extensions.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <utility>
 
 #include <fmt/core.h>
 
@@ -52,22 +50,26 @@ std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<Ro
 }
 
 Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& taken) {
-    const Vec2 apart = (arrow.size + name.size) / 2.0f;
-    std::array sides{arrow.centre - Vec2(0, apart.y), arrow.centre + Vec2(0, apart.y), arrow.centre + Vec2(apart.x, 0),
-                     arrow.centre - Vec2(apart.x, 0)};
-    // First where it stands already, or names would jump to and fro while soldiers walk.
-    const auto isThere = [&](Vec2 side) { return glm::distance(side, name.centre) < 1; };
-    if (const auto present = std::ranges::find_if(sides, isThere); present != sides.end()) {
-        std::swap(sides.front(), *present);
+    constexpr Vec2 Sides[] = {{0, -1},   {0, 1},     {1, 0},     {-1, 0},     {0.5f, -1}, {-0.5f, -1},
+                              {0.5f, 1}, {-0.5f, 1}, {1, -0.5f}, {-1, -0.5f}, {1, 0.5f},  {-1, 0.5f},
+                              {1, -1},   {-1, -1},   {1, 1},     {-1, 1}};
+    std::vector<Vec2> places;
+    for (const Vec2& side : Sides) {
+        places.push_back(arrow.centre + side * (arrow.size + name.size) / 2.0f);
     }
-    const auto isFree = [&](Vec2 side) {
+    // First where it stands already, or names would jump to and fro while soldiers walk.
+    const auto isThere = [&](Vec2 place) { return glm::distance(place, name.centre) < 1; };
+    if (const auto present = std::ranges::find_if(places, isThere); present != places.end()) {
+        std::rotate(places.begin(), present, present + 1);
+    }
+    const auto isFree = [&](Vec2 place) {
         return std::ranges::none_of(taken, [&](const MapLabel& other) {
-            const Vec2 gap = glm::abs(side - other.centre) - (name.size + other.size) / 2.0f;
+            const Vec2 gap = glm::abs(place - other.centre) - (name.size + other.size) / 2.0f;
             return std::max(gap.x, gap.y) < -Rounding;
         });
     };
-    if (const auto side = std::ranges::find_if(sides, isFree); side != sides.end()) {
-        return *side;
+    if (const auto place = std::ranges::find_if(places, isFree); place != places.end()) {
+        return *place;
     }
     std::vector<RowSpan> column;
     for (const MapLabel& other : taken) {

@@ -34,8 +34,8 @@ struct MapLabel {
     Vec2 size;
 };
 
-/// Where a soldier's name meets nothing that is `taken`: below his arrow, above or beside it, or else on the nearest
-/// line above or below. It keeps a place at the arrow as long as that is free.
+/// Where a soldier's name meets nothing that is `taken`: somewhere around his arrow, rather below it, or else on the
+/// nearest line above or below. It keeps a place at the arrow as long as that is free.
 Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& taken);
 
 /// Where a point of a north-up map lies once the map is turned so that `heading` is up.

@@ -217,7 +217,7 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
     SpreadNames();
 }
 
-/// Each soldier's name goes where it covers no other name and no arrow.
+/// Each soldier's name goes where it covers no other name and no marker.
 void PlayerHudNavigationSystem::SpreadNames() const {
     constexpr Vec2 Gap{8, 4};
     std::vector<MapLabel> taken;
@@ -234,6 +234,8 @@ void PlayerHudNavigationSystem::SpreadNames() const {
         } else if (marker->usernameText) {
             taken.push_back({place, marker->PrefabRect->Size() + Gap});
             soldiers.push_back(marker);
+        } else {
+            taken.push_back({place, marker->PrefabRect->Size()});
         }
     }
     for (const Ref<MarkerMinimapPrefab>& soldier : soldiers) {
