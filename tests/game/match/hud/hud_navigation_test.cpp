@@ -39,26 +39,34 @@ TEST(HudNavigation, AMarkerStepsAsideToTheNearestFreePlaceOfTheRow) {
     }
 }
 
-TEST(HudNavigation, ANameOnTheMapStandsAtItsArrowAsLongAsThereIsRoom) {
-    const MapLabel arrow{{0, 0}, {30, 30}};
+TEST(HudNavigation, ANameOnTheMapStandsAtItsArrowOrAsNearAsThereIsRoom) {
     const Vec2 size{80, 20};
-    const Vec2 below{0, -25}, above{0, 25}, right{55, 0}, left{-55, 0};
-    const MapLabel farOnTheLineBelow{{90, -25}, {80, 20}};
+    const MapLabel arrow{{0, 0}, {36, 32}, true};
+    const Vec2 below{0, -26}, above{0, 26}, right{58, 0}, left{-58, 0};
+    const Vec2 farOnTheLineBelow{90, -26};
+    const Vec2 base{0, 75}, nowhere{1000, 0};
     struct Case {
         std::vector<Vec2> names;
+        Vec2 place;
         Vec2 before;
         Vec2 now;
     };
-    for (const Case& at :
-         {Case{{}, below, below}, Case{{}, right, right}, Case{{}, {0, -65}, below}, Case{{below}, below, above},
-          Case{{below, above}, below, right}, Case{{below, above, right}, right, left},
-          Case{{below, above, right, left}, left, {0, -45}}}) {
-        std::vector<MapLabel> taken{arrow, farOnTheLineBelow};
+    for (const Case& at : {
+             Case{{}, nowhere, below, below},
+             Case{{}, nowhere, right, right},
+             Case{{}, nowhere, {0, -66}, below},
+             Case{{below}, nowhere, below, left},
+             Case{{below, left}, nowhere, below, right},
+             Case{{below, left, right}, nowhere, right, {-58, 20}},
+             Case{{below, left, right, above}, nowhere, above, {0, 46}},
+             Case{{below, left, right, above}, base, above, {0, -46}},
+         }) {
+        std::vector<MapLabel> labels{{at.before, size}, arrow, {at.place, {30, 30}, true}, {farOnTheLineBelow, size}};
         for (const Vec2& name : at.names) {
-            taken.push_back({name, size});
+            labels.push_back({name, size});
         }
-        const Vec2 place = PlaceForName({at.before, size}, arrow, taken);
-        EXPECT_EQ(place, at.now) << at.names.size() << ": " << place.x << ", " << place.y;
+        const Vec2 now = PlaceForName(labels.front(), arrow, labels);
+        EXPECT_EQ(now, at.now) << at.names.size() << ": " << now.x << ", " << now.y;
     }
 }
 

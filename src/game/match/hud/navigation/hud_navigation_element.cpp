@@ -108,7 +108,11 @@ void HUDNavigationElement::CreateMarkerReferences(const PlayerHudNavigationCanva
     Fullmap = CreateMarker<MarkerMinimapPrefab>(onFullmap, canvas.Fullmap.ElementContainer);
     SetUsername(username);
     if (Fullmap && playerIndactor) {
-        Fullmap->ChangeIconColor(GameColors::Instance()->Get(GameColors::MapMarkers, isMine ? 0 : 1));
+        const Color color = GameColors::Instance()->Get(GameColors::MapMarkers, isMine ? 0 : 1);
+        Fullmap->ChangeIconColor(color);
+        if (Fullmap->usernameText) {
+            Fullmap->usernameText->SetColor(color);
+        }
     }
 }
 

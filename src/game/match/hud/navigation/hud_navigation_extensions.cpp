@@ -16,6 +16,11 @@ namespace {
 /// Labels that only touch may seem to overlap by so much.
 constexpr float Rounding = 0.5f;
 
+/// 0 if they touch.
+float GapBetween(const MapLabel& one, const MapLabel& other) {
+    return glm::length(glm::max(glm::abs(one.centre - other.centre) - (one.size + other.size) / 2.0f, Vec2()));
+}
+
 }  // namespace
 
 float Bearing(Vec3 direction) {
@@ -49,36 +54,56 @@ std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<Ro
     return nearest;
 }
 
-Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& taken) {
-    constexpr Vec2 Sides[] = {{0, -1},   {0, 1},     {1, 0},     {-1, 0},     {0.5f, -1}, {-0.5f, -1},
-                              {0.5f, 1}, {-0.5f, 1}, {1, -0.5f}, {-1, -0.5f}, {1, 0.5f},  {-1, 0.5f},
-                              {1, -1},   {-1, -1},   {1, 1},     {-1, 1}};
-    std::vector<Vec2> places;
-    for (const Vec2& side : Sides) {
-        places.push_back(arrow.centre + side * (arrow.size + name.size) / 2.0f);
-    }
-    // First where it stands already, or names would jump to and fro while soldiers walk.
-    const auto isThere = [&](Vec2 place) { return glm::distance(place, name.centre) < 1; };
-    if (const auto present = std::ranges::find_if(places, isThere); present != places.end()) {
-        std::rotate(places.begin(), present, present + 1);
-    }
-    const auto isFree = [&](Vec2 place) {
-        return std::ranges::none_of(taken, [&](const MapLabel& other) {
+Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& labels) {
+    const auto isFree = [&](Vec2 place, float overlap) {
+        return std::ranges::none_of(labels, [&](const MapLabel& other) {
             const Vec2 gap = glm::abs(place - other.centre) - (name.size + other.size) / 2.0f;
-            return std::max(gap.x, gap.y) < -Rounding;
+            return &other != &name && std::max(gap.x, gap.y) < -overlap;
         });
     };
-    if (const auto place = std::ranges::find_if(places, isFree); place != places.end()) {
-        return *place;
-    }
-    std::vector<RowSpan> column;
-    for (const MapLabel& other : taken) {
-        if (std::abs(other.centre.x - arrow.centre.x) < (other.size.x + name.size.x) / 2) {
-            column.push_back({other.centre.y, other.size.y});
+    const auto toArrow = [&](Vec2 place) { return GapBetween({place, name.size}, arrow); };
+    const auto cost = [&](Vec2 place) {
+        // Next to a marker that its soldier is not next to, it would mislead.
+        constexpr float Next = 40;
+        float misleading = 0;
+        for (const MapLabel& other : labels) {
+            if (other.isMarker) {
+                const float gap = GapBetween({place, name.size}, other);
+                misleading = std::max(misleading, std::min(GapBetween(arrow, other), Next) - gap);
+            }
+        }
+        return toArrow(place) + misleading;
+    };
+
+    // The best place is in line with the arrow, rather below it, or touches what is in the way.
+    std::vector<float> columns{arrow.centre.x};
+    std::vector<float> rows{arrow.centre.y - (name.size.y + arrow.size.y) / 2, arrow.centre.y};
+    for (const MapLabel& other : labels) {
+        const Vec2 apart = (name.size + other.size) / 2.0f;
+        for (const float side : {-1.f, 1.f}) {
+            columns.push_back(other.centre.x + side * apart.x);
+            rows.push_back(other.centre.y + side * apart.y);
         }
     }
-    const float ratherBelow = arrow.centre.y - 1;
-    return {arrow.centre.x, FreePlace({ratherBelow, name.size.y}, Infinity, column).value_or(ratherBelow)};
+    Vec2 best = arrow.centre;
+    float least = Infinity;
+    // Names would jump to and fro while soldiers walk, if they moved for little.
+    constexpr float LittleOverlap = 4;
+    constexpr float LittleGain = 10;
+    if (isFree(name.centre, LittleOverlap)) {
+        best = name.centre;
+        least = cost(best) - LittleGain;
+    }
+    for (const float y : rows) {
+        for (const float x : columns) {
+            const Vec2 place{x, y};
+            if (toArrow(place) < least && cost(place) < least && isFree(place, Rounding)) {
+                best = place;
+                least = cost(place);
+            }
+        }
+    }
+    return best;
 }
 
 Vec2 MinimapRotationOffset(float heading, Vec2 point) {

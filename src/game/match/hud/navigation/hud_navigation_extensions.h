@@ -28,15 +28,16 @@ struct RowSpan {
 /// The place nearest to `wanted` where that width meets nothing that is `taken`, at most `reach` from the middle.
 std::optional<float> FreePlace(RowSpan wanted, float reach, const std::vector<RowSpan>& taken);
 
-/// What a name or an arrow covers of the full map, from the map's middle.
+/// What a marker or a name covers of the full map, from the map's middle.
 struct MapLabel {
     Vec2 centre;
     Vec2 size;
+    bool isMarker = false;
 };
 
-/// Where a soldier's name meets nothing that is `taken`: somewhere around his arrow, rather below it, or else on the
-/// nearest line above or below. It keeps a place at the arrow as long as that is free.
-Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& taken);
+/// Where a soldier's name, itself one of the `labels`, covers none of the others: at his arrow, or as near to it as
+/// there is room, and rather not next to another marker. It stays where it is unless another place is much better.
+Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector<MapLabel>& labels);
 
 /// Where a point of a north-up map lies once the map is turned so that `heading` is up.
 Vec2 MinimapRotationOffset(float heading, Vec2 point);

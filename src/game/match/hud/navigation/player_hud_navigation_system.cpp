@@ -220,32 +220,31 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
 /// Each soldier's name goes where it covers no other name and no marker.
 void PlayerHudNavigationSystem::SpreadNames() const {
     constexpr Vec2 Gap{8, 4};
-    std::vector<MapLabel> taken;
-    std::vector<Ref<MarkerMinimapPrefab>> soldiers;
+    std::vector<MapLabel> labels;
+    std::vector<std::pair<Ref<Ui::Element>, std::size_t>> names;  // With their place in `labels`, after their arrow.
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
         const Ref<MarkerMinimapPrefab> marker = element->Fullmap;
         if (!marker || !marker->GetEntity().IsActiveSelf()) {
             continue;
         }
         const Vec2 place = marker->PrefabRect->Offset();
-        if (const Ref<Ui::Text> name = marker->placeNameText) {
-            Ui::Element& line = name->GetElement();
-            taken.push_back({place + line.Offset(), {name->PreferredWidth(), line.Size().y}});
-        } else if (marker->usernameText) {
-            taken.push_back({place, marker->PrefabRect->Size() + Gap});
-            soldiers.push_back(marker);
-        } else {
-            taken.push_back({place, marker->PrefabRect->Size()});
+        if (const Ref<Ui::Text> text = marker->placeNameText) {
+            Ui::Element& line = text->GetElement();
+            labels.push_back({place + line.Offset(), {text->PreferredWidth(), line.Size().y}});
+            continue;
+        }
+        labels.push_back({place, marker->PrefabRect->Size() + Gap, true});
+        if (const Ref<Ui::Text> text = marker->usernameText) {
+            Ui::Element& line = text->GetElement();
+            names.emplace_back(line, labels.size());
+            labels.push_back({place + line.Offset() + line.Shift(), {text->PreferredWidth() + Gap.x, line.Size().y}});
         }
     }
-    for (const Ref<MarkerMinimapPrefab>& soldier : soldiers) {
-        const MapLabel arrow{soldier->PrefabRect->Offset(), soldier->PrefabRect->Size() + Gap};
-        Ui::Element& name = soldier->usernameText->GetElement();
-        MapLabel label{arrow.centre + name.Offset() + name.Shift(),
-                       {soldier->usernameText->PreferredWidth() + Gap.x, name.Size().y}};
-        label.centre = PlaceForName(label, arrow, taken);
-        name.SetShift(label.centre - arrow.centre - name.Offset());
-        taken.push_back(label);
+    for (const auto& [line, index] : names) {
+        MapLabel& name = labels[index];
+        const MapLabel& arrow = labels[index - 1];
+        name.centre = PlaceForName(name, arrow, labels);
+        line->SetShift(name.centre - arrow.centre - line->Offset());
     }
 }
 
