@@ -232,13 +232,14 @@ TEST_P(AnyPilot, Fly) {
     world.RunUntil([&] { return bool(CopyOf(*craft, hawk)); }, 3s);
     const VehicleRef seen = CopyOf(*craft, hawk);
     SoldierControls(world, wolf).PlaceAt(craft->seats.exitPosition[0]->Position());
-    world.RunFor(500ms);
+    SoldierControls(world, hawk).PlaceAt(seen->seats.exitPosition[0]->Position());
+    const Vec2 getIn = hawk.PointOf("Get in");
     press("Fly", Key::F);
     world.RunUntil([&] { return SoldierSeat::Of(*SoldierOf(wolf)).IsDriver(); }, 3s);
     world.RunFor(1s);
     wolf.Screenshot(Picture("pilot"));
-    SoldierControls(world, hawk).PlaceAt(seen->seats.exitPosition[0]->Position());
     EXPECT_TRUE(hawk.Sees("Get in") && !hawk.Sees("Fly")) << "there is a pilot";
+    EXPECT_EQ(hawk.PointOf("Get in"), getIn) << "where hawk's thumb may be on its way";
     Driver passenger(world, hawk);
     passenger.GetIn(*seen, "Get in");
 

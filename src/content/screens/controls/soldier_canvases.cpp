@@ -97,11 +97,11 @@ Ui::Node Prompt(PlayerBehaviour& soldier, Key key) {
         .Shortcut(key);
 }
 
+/// Each has a place of its own, or the second would slide from under a thumb when the first goes.
 Ui::Node Prompts(PlayerBehaviour& soldier) {
-    return Column(Prompt(soldier, Key::F), Prompt(soldier, Key::E))
-        .Named("InteractiveCanvas")
-        .Width(248)
-        .Anchor(At::Center, {216, -24});
+    return Stack(Prompt(soldier, Key::F).Width(248).Anchor(At::Center, {216, 8}),
+                 Prompt(soldier, Key::E).Width(248).Anchor(At::Center, {216, -56}))
+        .Named("InteractiveCanvas");
 }
 
 Ui::Node Sights(PlayerBehaviour& soldier) {
