@@ -308,7 +308,7 @@ Prop Bunker() {
     const auto slit = [](float at) { return Opening{at, 1.9f, 1.15f, 1.8f}; };
     const Finish finish{.wall = Paints::Concrete.Shaded(0.92f),
                         .plinth = Paints::Stone.Shaded(0.8f),
-                        .frames = Paints::Concrete.Shaded(0.8f),
+                        .frames = Paints::Concrete,
                         .thickness = 0.5f,
                         .inside = Color::Hex(0xC6C0B0),
                         .dado = Color::Hex(0x7E8A72),
