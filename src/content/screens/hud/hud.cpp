@@ -24,12 +24,6 @@ namespace {
 using namespace Kestrum::Morvask2;
 using namespace Tollvane::Markers;
 
-void AddName(Entity& place, std::string nameKey, Side side) {
-    HUDNavigationElement& element = place.Add<HUDNavigationElement>();
-    element.Settings = {.rotateWithGameObjectMM = false};
-    element.Prefabs = {.FullmapPrefab = Hud::PlaceName(std::move(nameKey), side)};
-}
-
 /// From the back to the front.
 void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     const Ref<Hud::Navigation> navigation = root.Add<Hud::Navigation>();
@@ -105,9 +99,8 @@ void AddBaseMarker(Entity& base) {
                         .leastCompassBarDistance = Reach,
                         .ignoreMinimapRadius = true,
                         .rotateWithGameObjectMM = false};
-    element.Prefabs = {Hud::CompassMarker(Hud::Marked::Base), Hud::MapMarker(Hud::Marked::Base)};
-    // Above, as the names of those who stand there go below.
-    AddName(base.AddChild("Name"), "hudBase", Side::Top);
+    element.Prefabs = {Hud::CompassMarker(Hud::Marked::Base), Hud::MapMarker(Hud::Marked::Base),
+                       Hud::NamedBaseMarker()};
 }
 
 void AddVehicleParkMarker(Entity& spawner, bool forHelicopters) {
@@ -149,7 +142,9 @@ Template ImpactMarker() {
 }
 
 void AddPlaceName(Entity& place, std::string nameKey) {
-    AddName(place, std::move(nameKey), Side::Bottom);
+    HUDNavigationElement& element = place.Add<HUDNavigationElement>();
+    element.Settings = {.rotateWithGameObjectMM = false};
+    element.Prefabs = {.FullmapPrefab = Hud::PlaceName(std::move(nameKey))};
 }
 
 void AddTaskMarker(Entity& task) {

@@ -38,8 +38,10 @@ Template CompassMarker(Marked what);
 Template MapMarker(Marked what);
 /// A soldier's arrow with its name, for the full map.
 Template NamedMapMarker();
-/// Lettered above or below the place, for the full map.
-Template PlaceName(std::string nameKey, Side side);
+/// The base's icon with its name, for the full map.
+Template NamedBaseMarker();
+/// Lettered below the place, for the full map.
+Template PlaceName(std::string nameKey);
 Ui::Node NameTags(const Soldier& soldier);
 Ui::Node DamageMarkers(const Soldier& soldier);
 

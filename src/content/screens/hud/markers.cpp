@@ -18,6 +18,7 @@ constexpr float TaskSize = 28;
 constexpr float BaseSize = 24;
 constexpr float ParkSize = 20;
 constexpr const char* BaseIcon = "tent";
+constexpr float NameFromPlace = 22;
 
 void PaintArrow(Painter painter) {
     const std::vector<Vec2> corners{{0.5f, 0.1f}, {0.82f, 0.86f}, {0.5f, 0.68f}, {0.18f, 0.86f}, {0.5f, 0.1f}};
@@ -57,6 +58,17 @@ void DressMapMarker(const Ui::Node& root, const Ui::Node& icon, float size) {
                   Icon("menu-up", HintSize).Anchor(At::Top, outside).Hidden().Bind(marker->ArrowAbove),
                   Icon("menu-down", HintSize).Anchor(At::Bottom, outside).Hidden().Bind(marker->ArrowBelow))
         .Bind(marker->PrefabRect, marker->PrefabCanvasGroup);
+}
+
+void DressBaseMarker(const Ui::Node& root) {
+    root.Background(Theme::Ink).Border(Theme::Text, 2).Round();
+    DressMapMarker(root, Icon(BaseIcon, BaseSize - 8), BaseSize);
+}
+
+Ui::Node NameOfPlace(const std::string& nameKey, float above) {
+    constexpr Vec2 Size{200, 20};
+    const Ui::Node name = Label(nameKey).Strong().FontSize(Theme::SmallText).Centered().Shadowed();
+    return name.Size(Size.x, Size.y).Anchor(At::Center, {0, above});
 }
 
 Template NameTagTemplate() {
@@ -102,8 +114,7 @@ Template MapMarker(Marked what) {
             root.Background(Theme::Ink).Border(Theme::Accent, 2).Round();
             DressMapMarker(root, PictureBox().Size(TaskSize - 10).Tint(Theme::Accent), TaskSize);
         } else if (what == Marked::Base) {
-            root.Background(Theme::Ink).Border(Theme::Text, 2).Round();
-            DressMapMarker(root, Icon(BaseIcon, BaseSize - 8), BaseSize);
+            DressBaseMarker(root);
         } else if (what == Marked::VehiclePark) {
             root.Background(Theme::Ink.WithAlpha(0.8f)).Round();
             DressMapMarker(root, Icon("car", ParkSize - 6), ParkSize);
@@ -133,20 +144,19 @@ Template NamedMapMarker() {
     });
 }
 
-Template PlaceName(std::string nameKey, Side side) {
-    return NodeTemplate("Place name", [nameKey = std::move(nameKey), side](const Ui::Node& root) {
-        constexpr Vec2 Size{200, 20};
-        constexpr float FromPlace = 22;
+Template NamedBaseMarker() {
+    return NodeTemplate("Map marker", [](const Ui::Node& root) {
+        DressBaseMarker(root);
+        // Above, as the names of those who stand there go below.
+        root.Children(NameOfPlace("hudBase", NameFromPlace).Bind(root.Get<MarkerMinimapPrefab>()->placeNameText));
+    });
+}
+
+Template PlaceName(std::string nameKey) {
+    return NodeTemplate("Place name", [nameKey = std::move(nameKey)](const Ui::Node& root) {
         const Ref<MarkerMinimapPrefab> marker = root.Add<MarkerMinimapPrefab>();
         root.Size(0).Anchor(At::Center).Bind(marker->PrefabRect, marker->PrefabCanvasGroup);
-        root.Children(Label(nameKey)
-                          .Strong()
-                          .FontSize(Theme::SmallText)
-                          .Centered()
-                          .Shadowed()
-                          .Size(Size.x, Size.y)
-                          .Anchor(At::Center, {0, side == Side::Top ? FromPlace : -FromPlace})
-                          .Bind(marker->placeNameText));
+        root.Children(NameOfPlace(nameKey, -NameFromPlace).Bind(marker->placeNameText));
     });
 }
 

@@ -228,12 +228,15 @@ void PlayerHudNavigationSystem::SpreadNames() const {
             continue;
         }
         const Vec2 place = marker->PrefabRect->Offset();
+        const bool hasIcon = static_cast<bool>(marker->Icon);
         if (const Ref<Ui::Text> text = marker->placeNameText) {
+            // Beside an icon it is a part of that.
             Ui::Element& line = text->GetElement();
-            labels.push_back({place + line.Offset(), {text->PreferredWidth(), line.Size().y}});
-            continue;
+            labels.push_back({place + line.Offset(), {text->PreferredWidth(), line.Size().y}, hasIcon});
         }
-        labels.push_back({place, marker->PrefabRect->Size() + Gap, true});
+        if (hasIcon) {
+            labels.push_back({place, marker->PrefabRect->Size() + Gap, true});
+        }
         if (const Ref<Ui::Text> text = marker->usernameText) {
             Ui::Element& line = text->GetElement();
             names.emplace_back(line, labels.size());
