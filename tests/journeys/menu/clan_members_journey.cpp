@@ -155,6 +155,20 @@ TEST_F(ClanMembersJourney, RequestsThatComeAndGoLeaveTimeToAnswerOne) {
     EXPECT_GT(chances, 60);
 }
 
+TEST_F(ClanMembersJourney, RequestsThatGoTogetherMoveTheListOnce) {
+    StoreClan(world, "wolves", {&wolf});
+    const Path requests = "ClanDataPrivate/wolves/Requests/Incoming";
+    Store(world, requests, {{"a", 1}, {"b", 2}, {"c", 3}, {"d", 4}, {"e", 5}, {"f", 6}});
+    OpenTab(wolf, "Requests Tab");
+    wolf.WaitToTap("Decline request");
+    Store(world, requests, {{"e", 5}, {"f", 6}});
+    world.RunFor(2s);
+    EXPECT_TRUE(wolf.CanTap("Decline request"));
+    Store(world, requests, {{"f", 6}});
+    world.RunUntil([&] { return wolf.FindAll<ClanInviteEntry>().size() == 1; });
+    EXPECT_FALSE(wolf.CanTap("Decline request")) << "the last one has just moved up under the finger";
+}
+
 TEST_F(ClanMembersJourney, WhoAnswersManyRequestsInARowAnswersNobodyByMistake) {
     constexpr std::size_t Most = 10;
     StoreClan(world, "wolves", {&wolf});
