@@ -55,9 +55,9 @@ TEST(HudNavigation, ANameOnTheMapStandsAtItsArrowOrAsNearAsThereIsRoom) {
              Case{{}, nowhere, below, below},
              Case{{}, nowhere, right, right},
              Case{{}, nowhere, {0, -66}, below},
-             Case{{below}, nowhere, below, left},
-             Case{{below, left}, nowhere, below, right},
-             Case{{below, left, right}, nowhere, right, {-58, 20}},
+             Case{{below}, nowhere, below, above},
+             Case{{below, above}, nowhere, below, left},
+             Case{{below, above, left}, nowhere, below, right},
              Case{{below, left, right, above}, nowhere, above, {0, 46}},
              Case{{below, left, right, above}, base, above, {0, -46}},
          }) {

@@ -16,9 +16,9 @@ namespace {
 /// Labels that only touch may seem to overlap by so much.
 constexpr float Rounding = 0.5f;
 
-/// 0 if they touch.
-float GapBetween(const MapLabel& one, const MapLabel& other) {
-    return glm::length(glm::max(glm::abs(one.centre - other.centre) - (one.size + other.size) / 2.0f, Vec2()));
+/// 0 on it.
+float DistanceFrom(const MapLabel& label, Vec2 point) {
+    return glm::length(glm::max(glm::abs(label.centre - point) - label.size / 2.0f, Vec2()));
 }
 
 }  // namespace
@@ -61,18 +61,17 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
             return &other != &name && std::max(gap.x, gap.y) < -overlap;
         });
     };
-    const auto toArrow = [&](Vec2 place) { return GapBetween({place, name.size}, arrow); };
+    const auto toArrow = [&](Vec2 place) { return DistanceFrom({place, name.size}, arrow.centre); };
     const auto cost = [&](Vec2 place) {
-        // Next to a marker that its soldier is not next to, it would mislead.
-        constexpr float Next = 40;
+        // Nearer to another marker than to its own it misleads, which is worse than to be far off.
+        constexpr float Weight = 3;
         float misleading = 0;
         for (const MapLabel& other : labels) {
             if (other.isMarker) {
-                const float gap = GapBetween({place, name.size}, other);
-                misleading = std::max(misleading, std::min(GapBetween(arrow, other), Next) - gap);
+                misleading = std::max(misleading, toArrow(place) - DistanceFrom({place, name.size}, other.centre));
             }
         }
-        return toArrow(place) + misleading;
+        return toArrow(place) + Weight * misleading;
     };
 
     // The best place is in line with the arrow, rather below it, or touches what is in the way.
@@ -89,7 +88,7 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
     float least = Infinity;
     // Names would jump to and fro while soldiers walk, if they moved for little.
     constexpr float LittleOverlap = 4;
-    constexpr float LittleGain = 10;
+    constexpr float LittleGain = 15;
     if (isFree(name.centre, LittleOverlap)) {
         best = name.centre;
         least = cost(best) - LittleGain;
