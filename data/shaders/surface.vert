@@ -60,6 +60,7 @@ vec3 RoomLamps() {
 }
 
 // Each kind of surface has a file with Dress(), which gives a vertex its colour and whatever else the kind's `.frag` needs.
+// Ground and grass also have a Place() of their own, and wires a Widen().
 #if defined(TERRAIN)
 #include "ground.vert"
 #elif defined(GRASS)
