@@ -44,7 +44,7 @@ TEST(HudNavigation, ANameOnTheMapStandsAtItsArrowOrAsNearAsThereIsRoom) {
     const MapLabel arrow{{0, 0}, {36, 32}, true};
     const Vec2 below{0, -26}, above{0, 26}, right{58, 0}, left{-58, 0};
     const Vec2 farOnTheLineBelow{90, -26};
-    const Vec2 base{0, 75}, nowhere{1000, 0};
+    const Vec2 base{0, 75}, overTheRight{75, 30}, nowhere{1000, 0};
     struct Case {
         std::vector<Vec2> names;
         Vec2 place;
@@ -58,6 +58,7 @@ TEST(HudNavigation, ANameOnTheMapStandsAtItsArrowOrAsNearAsThereIsRoom) {
              Case{{below}, nowhere, below, above},
              Case{{below, above}, nowhere, below, left},
              Case{{below, above, left}, nowhere, below, right},
+             Case{{below, above, left}, overTheRight, below, {0, -46}},
              Case{{below, left, right, above}, nowhere, above, {0, 46}},
              Case{{below, left, right, above}, base, above, {0, -46}},
          }) {

@@ -62,16 +62,23 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
         });
     };
     const auto toArrow = [&](Vec2 place) { return DistanceFrom({place, name.size}, arrow.centre); };
-    const auto cost = [&](Vec2 place) {
-        // Nearer to another marker than to its own it misleads, which is worse than to be far off.
-        constexpr float Weight = 3;
-        float misleading = 0;
-        for (const MapLabel& other : labels) {
-            if (other.isMarker) {
-                misleading = std::max(misleading, toArrow(place) - DistanceFrom({place, name.size}, other.centre));
+    const auto misleading = [&](Vec2 place) {
+        // Nearer to another marker than to its own, the whole name or its middle: both catch the eye.
+        float most = 0;
+        for (const float share : {1.0f, 0.5f}) {
+            const MapLabel part{place, name.size * Vec2(share, 1)};
+            const float toOwn = DistanceFrom(part, arrow.centre);
+            for (const MapLabel& other : labels) {
+                if (other.isMarker) {
+                    most = std::max(most, toOwn - DistanceFrom(part, other.centre));
+                }
             }
         }
-        return toArrow(place) + Weight * misleading;
+        return most;
+    };
+    const auto cost = [&](Vec2 place) {
+        constexpr float Weight = 3;  // as that is worse than to be far off
+        return toArrow(place) + Weight * misleading(place);
     };
 
     // The best place is in line with the arrow, rather below it, or touches what is in the way.
@@ -96,7 +103,7 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
     for (const float y : rows) {
         for (const float x : columns) {
             const Vec2 place{x, y};
-            if (toArrow(place) < least && cost(place) < least && isFree(place, Rounding)) {
+            if (toArrow(place) < least && isFree(place, Rounding) && cost(place) < least) {
                 best = place;
                 least = cost(place);
             }
