@@ -63,9 +63,9 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
     };
     const auto toArrow = [&](Vec2 place) { return DistanceFrom({place, name.size}, arrow.centre); };
     const auto misleading = [&](Vec2 place) {
-        // Nearer to another marker than to its own, the whole name or its middle: both catch the eye.
+        // Nearer to another marker than to its own, the whole name, its inner half or its middle: each catches the eye.
         float most = 0;
-        for (const float share : {1.0f, 0.5f}) {
+        for (const float share : {1.0f, 0.5f, 0.0f}) {
             const MapLabel part{place, name.size * Vec2(share, 1)};
             const float toOwn = DistanceFrom(part, arrow.centre);
             for (const MapLabel& other : labels) {
