@@ -209,11 +209,13 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                         return point + lift * Vec3(point.x < opening.at ? 1 : -1, 1, 0);
                     }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb. Its
-    // underside stays within the wall, or from indoors it would run along the top in dashes.
+    // underside rises outward, or from indoors it would run along the top in dashes.
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
-    wall.Near(InBoards(
-        Block({left - 0.2f, opening.top + 0.01f, -0.1f}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
-            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })));
+    wall.Near(InBoards(Block({left - 0.2f, opening.top, 0}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
+                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+                           .Deform([&](Vec3 point) {
+                               return point.z > 0 && point.y < opening.top + 0.1f ? point + 0.035f * Axis::Up : point;
+                           })));
     const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
         wall.Near(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
