@@ -216,8 +216,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                            .Deform([&](Vec3 point) {
                                return point.z > 0 && point.y < opening.top + 0.1f ? point + 0.035f * Axis::Up : point;
                            })));
-    // A door's stands out from the plinth. Indoors it has the tone of the walls, or beside them it would be a row of
-    // dashes for whoever looks out askew.
+    // A door's stands out from the plinth. From indoors it is as pale as the walls, or it would be a row of dark
+    // dashes beside them for whoever looks out askew. The light on it is that of the open air.
     const float frame = isWindow ? depth * 0.5f : -0.005f;
     for (const float x : {left, right}) {
         wall.Near(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
@@ -225,7 +225,8 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                                    return spot.normal.x * (x - opening.at) > 0;  // within the wall
                                })
                                .PaintFaces([&](const Shape::Spot& spot) {
-                                   return isWindow || spot.normal.z > 0.9f ? finish.frames : IndoorsOf(finish);
+                                   return isWindow || spot.normal.z > 0.9f ? finish.frames
+                                                                           : IndoorsOf(finish).WithAlpha(1);
                                })));
     }
     if (!isWindow) {
