@@ -185,10 +185,10 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
     const float low = isWindow ? opening.bottom : -Foundation;
-    // As far as the paint indoors, or the bare wall behind that would shine through in dashes. From afar the depth of a
-    // window takes the place of its frame.
+    // As far as the lamplight on the walls indoors, or what is dark behind that would show in dashes. From afar the
+    // depth of a window takes the place of its frame.
     const Color edge = Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f);
-    wall.Middle(Block({left, low, depth - PaintLift}, {right, opening.top, 0}, edge)
+    wall.Middle(Block({left, low, depth - RoomShineLift}, {right, opening.top, 0}, edge)
                     .TurnInsideOut()
                     .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
                     .PaintCorners([&](const Shape::Spot& spot) {
@@ -196,7 +196,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     }));
     // Indoors their sides are bright, as they stand in the daylight that comes in. They part from those behind only
     // within the wall, or these would show along the paint in dashes.
-    wall.Detail(Block({left, low, depth - PaintLift}, {right, opening.top, depth * 0.55f},
+    wall.Detail(Block({left, low, depth - RoomShineLift}, {right, opening.top, depth * 0.55f},
                       IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening))
                     .TurnInsideOut()
                     .RemoveFaces([&](const Shape::Spot& spot) {
