@@ -173,8 +173,9 @@ Shape Curtain(Color cloth, float length) {
     }
     return Sheet(rows)
         .Flat()
-        .PaintFaces([&](const Shape::Spot& spot) {
-            return cloth.Shaded(spot.normal.x < 0 ? 0.98f : 0.72f).WithAlpha(Sheltered);
+        .PaintCorners([&](const Shape::Spot& spot) {
+            // Dark only deep in the folds: askew one sees but a sliver of their far sides, which would be dashes.
+            return cloth.Shaded(Lerp(0.66f, 0.98f, InverseLerp(0.012f, 0.05f, spot.position.z))).WithAlpha(Sheltered);
         })
         .MapUv([](Vec3 point) { return PatternUv(Pattern::Soft, Vec2(point.x, point.y) + PatternLength); });
 }
