@@ -162,11 +162,11 @@ void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
 
 /// The left one of a window whose edge is at x = 0, drawn aside and falling in folds.
 Shape Curtain(Color cloth, float length) {
-    constexpr int Folds = 7;
+    constexpr int Folds = 8;  // even, so that both edges lie in the light
     std::vector<Path> rows(3);
     for (int fold = 0; fold <= Folds; ++fold) {
         const float share = static_cast<float>(fold) / Folds;
-        const float out = fold % 2 ? 0.055f : 0.015f;
+        const float out = fold % 2 ? 0.015f : 0.055f;
         rows[0].emplace_back(Lerp(-0.25f, -0.02f, share), Vary(fold, Folds, 0, 0.02f), out * 1.2f);
         rows[1].emplace_back(Lerp(-0.23f, -0.03f, share), length * 0.4f, out);
         rows[2].emplace_back(Lerp(-0.22f, 0.16f, share), length, out * 0.7f);
