@@ -153,12 +153,12 @@ Room::Stay Room::StayOf(const Session& session, bool byHimself, std::int64_t tim
     return byHimself ? Stay::InVain : Stay::Poor;
 }
 
-std::int64_t Room::Popularity(std::int64_t time) const {
+std::pair<std::int64_t, std::int64_t> Room::Popularity(std::int64_t time) const {
     std::int64_t sum = 0;
     for (const Member& member : members) {
         sum += std::min(time - member.entryTime, ShortStay);
     }
-    return sum;
+    return {sum, time - members.front().entryTime};
 }
 
 void Room::TellNickname(Session& session, std::int64_t time) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "online/relay/object_table.h"
@@ -48,7 +49,8 @@ public:
     const std::string& MasterId() const { return members.front().session->userId; }
     /// How long its members have stayed, in ms, where two minutes of each count at most. So most players make the most
     /// popular match, and neither one who idles in his for hours nor some who move from room to room draw everybody.
-    std::int64_t Popularity(std::int64_t time) const;
+    /// Among equals it is how long the master has, or one who leaves whoever comes in for his next room would.
+    std::pair<std::int64_t, std::int64_t> Popularity(std::int64_t time) const;
     /// After the session's nickname has changed.
     void TellNickname(Session& session, std::int64_t time);
     /// Answers false for a message that no sound client sends.

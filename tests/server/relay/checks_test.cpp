@@ -470,6 +470,18 @@ TEST(RelayLimits, SearchesLeadToWhereMostHaveStayed) {
     world.RunFor(120);
     world.peers.back()->relay.LeaveRoom();
     EXPECT_EQ(find("boar"), "100002");
+
+    for (const auto& peer : world.peers) {
+        peer->relay.LeaveRoom();
+    }
+    gather("100004", {"rogue"});
+    RelayPeer& rogue = *world.peers.back();
+    EXPECT_EQ(find("crow"), "100004");
+    rogue.relay.LeaveRoom();
+    world.RunFor(1);
+    gather("100003", {"rogue"});
+    world.RunFor(600);
+    EXPECT_EQ(find("bear"), "100004") << "where somebody has waited longer";
 }
 
 TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
