@@ -348,9 +348,9 @@ Prop Cabinets() {
 Prop Timbers(int seed) {
     return Prop().Near(Row(5, 0.9f, [&](int board) {
         const float height = Vary(seed, board, 1.7f, 2.3f);
-        const float half = Vary(board, seed, 0.06f, 0.1f);
-        return Panel({{-half, 0, 0.42f}, {half, 0, 0.42f}, {half, height, 0.05f}, {-half, height, 0.05f}},
-                     Axis::Forward, Paints::Plank.Shaded(Vary(seed + 1, board, 0.8f, 1.25f)));
+        const Vec2 section(2 * Vary(board, seed, 0.06f, 0.1f), 0.03f);
+        return Beam({0, 0, 0.405f}, {0, height, 0.05f}, section)
+            .Paint(Paints::Plank.Shaded(Vary(seed + 1, board, 0.8f, 1.25f)));
     }));
 }
 
