@@ -304,7 +304,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     SoldierSeat& passenger = SoldierSeat::Of(*SoldierOf(lynx));
     passenger.OnPlayerChangeSeatEvent.Add(this, [&](int) { ++moves; });
     attack([&](Rogue& rat) { rat.SitIn(id, passenger.CurrentSeatNumber()); }, 15s);
-    EXPECT_LE(moves, 6) << "he is driven from seat to seat";
+    EXPECT_LE(moves, 12) << "he is driven from seat to seat";
     EXPECT_TRUE(SoldierOf(hawk)->InVehicle() && SoldierOf(lynx)->InVehicle());
     EXPECT_TRUE(car.IsMine());
 

@@ -80,8 +80,8 @@ public:
     /// The seat is somebody else's: back to the one that he came from, or on to the next. Only who wanted to drive gets
     /// out, unless it flies.
     void GiveWay();
-    /// Whether a passenger makes room for those who came to the room before him: six times in a ride, as a truck full
-    /// of friends needs it who get in together, and then once in 20 s, or somebody could drive him from seat to seat.
+    /// Whether a passenger makes room for those who came to the room before him: twelve times in a ride, as a full room
+    /// needs it that gets in together, and then once in 20 s, or somebody could drive him from seat to seat.
     bool MakesRoom();
     /// Out, without a fade.
     void LeaveAtOnce();
@@ -130,7 +130,7 @@ private:
     /// What counts until it gets out.
     struct Ride {
         std::optional<int> seatBefore;
-        Online::RateLimit roomMade{1 / 20.0, 6, {}};
+        Online::RateLimit roomMade{1 / 20.0, 12, {}};
         bool wasUnseatedAloft = false;  ///< from the controls
     };
 
