@@ -110,11 +110,6 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
              x += finish.ribSpacing) {
             const Color shade = finish.wall.Shaded(Vary(RoundToInt(x * 10), 2, 0.78f, 0.93f));
             wall.Trim(Plate({x, low.y}, {std::min(x + finish.ribSpacing * 0.3f, high.x), high.y}, 0.02f, shade));
-            if (RoundToInt(x / finish.ribSpacing) % 2 == 0) {
-                wall.Detail(Plate({x, std::max(low.y, 0.0f)}, {x + 0.1f, high.y}, finish.thickness + BoardLift,
-                                  IndoorsOf(finish).Shaded(0.72f))
-                                .Scale({1, 1, -1}));
-            }
         }
     }
 }
