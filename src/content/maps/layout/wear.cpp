@@ -38,16 +38,6 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     }
 }
 
-/// The same outline with a corner amid each side too.
-Route Halved(const Route& outline) {
-    Route halved;
-    for (std::size_t corner = 0; corner < outline.size(); ++corner) {
-        halved.push_back(outline[corner]);
-        halved.push_back(Lerp(outline[corner], outline[(corner + 1) % outline.size()], 0.5f));
-    }
-    return halved;
-}
-
 /// Fills an outline, all of which its middle must see, and fades to a larger one with as many corners.
 Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
@@ -582,14 +572,12 @@ void BedIn(Layout& layout, const Patch& footprint, Scenery* props) {
             layout.feet.push_back(axes.At(corner.x + way.x * 0.15f, corner.y + way.y * 0.15f));
         }
     }
-    const bool isLevel = layout.land.IsLevelled(footprint.center);
-    if (!isLevel) {  // Bumps would cut into long sides.
-        inner = Halved(inner);
-        outer = Halved(outer);
-    }
     Shape stain = Stain(layout.land, inner, outer, Dirt.Shaded(0.5f).WithAlpha(0.55f));
-    if (isLevel) {
+    if (layout.land.IsLevelled(footprint.center)) {
         stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift));  // under the floors, which it would darken
+    } else {
+        // In small pieces, or bumps would cut into it.
+        stain.Subdivide(1.2f).Deform([&](Vec3 point) { return layout.land.PointAt(OnMap(point)) + Axis::Up * Lift; });
     }
     (props ? *props : layout.blueprint.scenery).Add(Range::Stain, stain);
 }
