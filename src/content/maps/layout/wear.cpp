@@ -38,15 +38,16 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     }
 }
 
-/// Fills an outline, all of which its middle must see, and fades to a larger one with as many corners.
+/// Fills an outline, all of which its middle must see, and fades to a larger one with as many corners. It is made of
+/// triangles, as quads that are subdivided part from their neighbours where the ground bends.
 Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
     const Color clear = color.WithAlpha(0);
     Shape stain;
     for (std::size_t corner = 0; corner < inner.size(); ++corner) {
         const std::size_t next = (corner + 1) % inner.size();
-        AddFace(stain, land,
-                {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}, {inner[next], color}}, material);
+        AddFace(stain, land, {{inner[corner], color}, {outer[corner], clear}, {outer[next], clear}}, material);
+        AddFace(stain, land, {{inner[corner], color}, {outer[next], clear}, {inner[next], color}}, material);
         AddFace(stain, land, {{middle, color}, {inner[corner], color}, {inner[next], color}}, material);
     }
     return stain;
