@@ -213,17 +213,18 @@ Prop Warehouse(Color sheets, std::string_view number) {
     // A painted dado up to the sills, posts and floor lines give the bare inside a scale.
     Shape lining = Block({-11.8f, 0, 6.72f}, {-8.3f, 1.04f, 6.8f}, sheets).Mirror();
     lining.Add(Block({-3.7f, 0, 6.72f}, {3.7f, 1.04f, 6.8f}, sheets));
-    lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.2f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
+    lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.08f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
     lining.RemoveFaces([](const Shape::Spot& spot) {
         return spot.normal.y < -0.9f || (spot.normal.z > 0.9f && spot.position.z > 6.75f);  // against the wall
     });
     lining.Add(Mat({-11.5f, 1.9f}, {11.5f, 2.02f}, FloorHeight + 0.01f, Paints::Yellow));
     goods.Middle(lining.Mirror(Along::Z));
     goods.Near(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust).Mirror(Along::Z));
-    // From within, the high windows show the light of the hour outside.
+    // From within, the high windows show the light of the hour outside. They are nearly flat, or whoever looks along
+    // the wall would see their frames as rows of dots.
     hall.Near(Plate({-11.6f, 4.9f}, {-9.4f, 5.7f}, -6.765f, Colors::White)
-                  .Add(Plate({-11.7f, 4.8f}, {-9.3f, 5.8f}, -6.78f, Paints::Iron))
-                  .Add(Plate({-10.54f, 4.9f}, {-10.46f, 5.7f}, -6.75f, Paints::Iron))
+                  .Add(Plate({-11.7f, 4.8f}, {-9.3f, 5.8f}, -6.766f, Paints::Iron))
+                  .Add(Plate({-10.54f, 4.9f}, {-10.46f, 5.7f}, -6.764f, Paints::Iron))
                   .Repeat(8, Pitch)
                   .Mirror(Along::Z));
     goods.Add(Rack(), {0, 0, 0}, 90).Add(Rack(), {-9.6f, 0, 4.2f}, 90).Add(Rack(), {9.6f, 0, -4.2f}, 90);

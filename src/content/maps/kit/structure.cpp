@@ -192,18 +192,19 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                     }));
     // Indoors their sides are bright, as they stand in the daylight that comes in. They part from those behind only
     // within the wall, or these would show along the paint in dashes.
-    wall.Detail(Block({left, low, depth - RoomShineLift}, {right, opening.top, depth * 0.55f},
-                      IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening))
-                    .TurnInsideOut()
-                    .RemoveFaces([&](const Shape::Spot& spot) {
-                        // Of their top one would see but a bright, jagged line.
-                        return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f ||
-                               (!isWindow && spot.normal.y > 0.9f);
-                    })
-                    .Deform([&](Vec3 point) {
-                        const float lift = point.z > depth ? 2 * BoardLift : 0;
-                        return point + lift * Vec3(point.x < opening.at ? 1 : -1, 1, 0);
-                    }));
+    const Color bright = IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening);
+    wall.Detail(
+        Block({left, low, depth - RoomShineLift}, {right, opening.top, depth * 0.55f}, bright)
+            .TurnInsideOut()
+            .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f || spot.normal.y > 0.9f; })
+            .PaintFaces([&](const Shape::Spot& spot) {
+                // Of their top one sees but a jagged line: it is like the wall, and is lost in it.
+                return spot.normal.y < -0.9f ? IndoorsOf(finish) : bright;
+            })
+            .Deform([&](Vec3 point) {
+                const float lift = point.z > depth ? 2 * BoardLift : 0;
+                return point + lift * Vec3(point.x < opening.at ? 1 : -1, -1, 0);
+            }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb. Its
     // underside rises outward, or from indoors it would run along the top in dashes.
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
@@ -231,9 +232,18 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         }
         return;
     }
-    wall.Near(InBoards(Block({left - 0.1f, opening.bottom - 0.07f, -0.1f},
-                             {right + 0.1f, opening.bottom + 0.01f, 0.12f}, finish.frames)
-                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })));
+    // The sill is bright indoors. Outside it falls away, or those inside would see its dark top as a dashed line.
+    const float inner = depth - RoomShineLift;
+    const float brink = opening.bottom + 2 * BoardLift;
+    wall.Detail(
+        Panel({{left, opening.bottom, inner}, {right, opening.bottom, inner}, {right, brink, 0}, {left, brink, 0}},
+              Axis::Up, bright));
+    wall.Near(InBoards(
+        Block({left - 0.1f, opening.bottom - 0.07f, 0}, {right + 0.1f, opening.bottom + 0.01f, 0.12f}, finish.frames)
+            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+            .Deform([&](Vec3 point) {
+                return point.z > 0 && point.y > opening.bottom ? point - 0.04f * Axis::Up : point;
+            })));
     AddPanes(wall, opening, finish);
     wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
