@@ -86,7 +86,8 @@ uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
 uniform vec4 finish;     // x: gloss, y: grain or a figure's relief by night, z: grain repeats per metre, w: faceting
 uniform vec4 layerColors[4];
 
-const float MostSheltered = 0.85;   // Rooms go up to 0.8; the rest is for rounding.
+const float MostInRoom = 0.81;      // Rooms go up to 0.8, and the sides of their doors and windows have 0.83.
+const float MostSheltered = 0.85;   // The rest is for rounding.
 const float WetGloss = 0.7;
 
 #ifdef SOFTWARE

@@ -181,50 +181,26 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
     const float low = isWindow ? opening.bottom : -Foundation;
-    // As far as the lamplight on the walls indoors, or what is dark behind that would show in dashes. From afar the
-    // depth of a window takes the place of its frame.
-    const Color edge = Lerp(finish.wall, Color::Hex(0xE6CCA4), 0.4f);
-    wall.Middle(Block({left, low, depth - RoomShineLift}, {right, opening.top, 0}, edge)
-                    .TurnInsideOut()
-                    .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
-                    .PaintCorners([&](const Shape::Spot& spot) {
-                        return isWindow && spot.position.z < depth / 2 ? finish.frames : edge;
-                    }));
-    // Indoors their sides are bright, as they stand in the daylight that comes in. They part from those behind only
-    // within the wall, or these would show along the paint in dashes.
+    // The sides stand in the daylight that comes in. They reach as far as the lamplight on the walls indoors, or what
+    // is dark behind that would show. From indoors one sees but a sliver of whatever is narrow here, which is a row of
+    // dashes unless it is like the wall: so the top is, and the frame is seen from outside alone.
     const Color bright = IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening);
-    wall.Detail(
-        Block({left, low, depth - RoomShineLift}, {right, opening.top, depth * 0.55f}, bright)
+    wall.Middle(
+        Block({left, low, depth - RoomShineLift}, {right, opening.top, 0}, bright)
             .TurnInsideOut()
-            .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f || spot.normal.y > 0.9f; })
-            .PaintFaces([&](const Shape::Spot& spot) {
-                // Of their top one sees but a jagged line: it is like the wall, and is lost in it.
-                return spot.normal.y < -0.9f ? IndoorsOf(finish) : bright;
-            })
-            .Deform([&](Vec3 point) {
-                const float lift = point.z > depth ? 2 * BoardLift : 0;
-                return point + lift * Vec3(point.x < opening.at ? 1 : -1, -1, 0);
-            }));
+            .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
+            .PaintFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f ? IndoorsOf(finish) : bright; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb. Its
-    // underside rises outward, or from indoors it would run along the top in dashes.
+    // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them.
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
     wall.Near(InBoards(Block({left - 0.2f, opening.top, 0}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
                            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
                            .Deform([&](Vec3 point) {
-                               return point.z > 0 && point.y < opening.top + 0.1f ? point + 0.035f * Axis::Up : point;
+                               return point.z > 0 && point.y < opening.top + 0.1f ? point + 0.07f * Axis::Up : point;
                            })));
-    // A door's stands out from the plinth. From indoors it is as pale as the walls, or it would be a row of dark
-    // dashes beside them for whoever looks out askew. The light on it is that of the open air.
-    const float frame = isWindow ? depth * 0.5f : -0.005f;
+    const float face = isWindow ? depth * 0.5f + 0.055f : 0.05f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
-        wall.Near(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
-                               .RemoveFaces([&](const Shape::Spot& spot) {
-                                   return spot.normal.x * (x - opening.at) > 0;  // within the wall
-                               })
-                               .PaintFaces([&](const Shape::Spot& spot) {
-                                   return isWindow || spot.normal.z > 0.9f ? finish.frames
-                                                                           : IndoorsOf(finish).WithAlpha(1);
-                               })));
+        wall.Trim(InBoards(Plate({x - 0.055f, opening.bottom}, {x + 0.055f, opening.top}, face, finish.frames)));
     }
     if (!isWindow) {
         if (finish.shutters) {
@@ -232,18 +208,12 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         }
         return;
     }
-    // The sill is bright indoors. Outside it falls away, or those inside would see its dark top as a dashed line.
-    const float inner = depth - RoomShineLift;
-    const float brink = opening.bottom + 2 * BoardLift;
-    wall.Detail(
-        Panel({{left, opening.bottom, inner}, {right, opening.bottom, inner}, {right, brink, 0}, {left, brink, 0}},
-              Axis::Up, bright));
-    wall.Near(InBoards(
-        Block({left - 0.1f, opening.bottom - 0.07f, 0}, {right + 0.1f, opening.bottom + 0.01f, 0.12f}, finish.frames)
-            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
-            .Deform([&](Vec3 point) {
-                return point.z > 0 && point.y > opening.bottom ? point - 0.04f * Axis::Up : point;
-            })));
+    wall.Near(
+        InBoards(Block({left - 0.1f, opening.bottom - 0.07f, 0}, {right + 0.1f, opening.bottom, 0.07f}, finish.frames)
+                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+                     .Deform([&](Vec3 point) {
+                         return point.z > 0 && point.y > opening.bottom - 0.01f ? point - 0.05f * Axis::Up : point;
+                     })));
     AddPanes(wall, opening, finish);
     wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
