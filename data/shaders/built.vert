@@ -2,11 +2,12 @@ void Dress() {
     vertexColor *= baseColor;
     vertexColor.a = roomLight > 0.5 ? min(vertexColor.a, 0.4) : vertexColor.a;   // like the things that stand there
     float outdoors = step(MostSheltered, vertexColor.a);
-    // The sides of doors and windows are bright with the daylight that comes in. Edge-on they are as dim as the wall, or one
-    // would see a row of bright dashes.
+    // The sides of doors and windows are bright with the daylight that comes in, though not with the sun itself, which would
+    // turn them white. Edge-on they are as dim as the wall, or one would see a row of bright dashes.
     float inOpening = step(MostInRoom, vertexColor.a) - outdoors;
     float edgeOn = 1.0 - smoothstep(0.1, 0.35, -dot(worldNormal, normalize(fromEye)));
-    vertexColor.a -= 0.43 * inOpening * edgeOn;
+    vertexColor.a -= 0.5 * inOpening * edgeOn;
+    worldNormal -= inOpening * max(dot(worldNormal, toLight.xyz), 0.0) * toLight.xyz;
     float wet = Wetness(worldNormal) * outdoors;
     vertexColor.rgb *= 1.0 - 0.36 * wet;
     // What sunlit ground throws into the shade. The sides that turn to the sun or the sky take less of it, or all sides

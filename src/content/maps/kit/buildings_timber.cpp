@@ -101,7 +101,7 @@ Prop Dwelling(const Room& room, int seed) {
     house.Near(Bar({half.x, room.height, -half.y}, {half.x, room.height, half.y}, 0.2f, Paints::Timber)
                    .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.x < -0.9f; })  // within the wall
                    .Mirror());
-    house.Near(AgainstWall({2, 0.2f + FloorHeight, 0.8f}, Paints::Stone).Move({0, -0.2f, half.y}));
+    house.Near(AgainstWall({2, 0.2f + FloorHeight, 0.8f}, Paints::Stone).Move({0, -0.2f, half.y - 0.02f}));
     // Flower boxes under the front windows.
     Shape box = Block({-0.5f, 0.78f, 0}, {0.5f, 0.96f, 0.28f}, Paints::Timber).RemoveFaces([](const Shape::Spot& spot) {
         return spot.normal.z < -0.9f;
@@ -167,9 +167,10 @@ Prop Barn(Color planks) {
     Prop barn = Walls(room);
     barn.Add(Ties(room, 0.2f, Beams));
     barn.Add(PitchedRoof(room, {.color = Color::Hex(0x6E6C66), .rise = 3.4f, .overhang = 0.6f, .isTiled = false}));
-    Shape leaf = Block({1.9f, 0.1f, 4.54f}, {3.7f, 3.4f, 4.62f}, planks.Shaded(0.8f));
-    leaf.Add(Bar({2, 0.2f, 4.62f}, {3.6f, 3.3f, 4.62f}, 0.12f, Paints::Chalk))
-        .Add(Bar({3.6f, 0.2f, 4.61f}, {2, 3.3f, 4.61f}, 0.12f, Paints::Chalk));
+    // Flat, or its edge would be a row of dark dashes beside the gate for those indoors.
+    Shape leaf = Plate({1.9f, 0.1f}, {3.7f, 3.4f}, 4.56f, planks.Shaded(0.8f));
+    leaf.Add(Bar({2, 0.2f, 4.55f}, {3.6f, 3.3f, 4.55f}, 0.12f, Paints::Chalk))
+        .Add(Bar({3.6f, 0.2f, 4.54f}, {2, 3.3f, 4.54f}, 0.12f, Paints::Chalk));
     barn.Middle(leaf.Mirror().Mirror(Along::Z));
     const Prop window = ClosedWindow({1.3f, 1.3f}, room.finish);
     barn.Add(window, {7, 5.2f, 0}, 90).Add(window, {-7, 5.2f, 0}, 270);
