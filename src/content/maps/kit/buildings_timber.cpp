@@ -292,9 +292,12 @@ Prop Chapel() {
     const Room nave{{12, 8}, 5, finish, lights, door, lights, door};
     Prop hall = Walls(nave);
     hall.Add(PitchedRoof(nave, {.color = Tile, .rise = 3.6f, .overhang = 0.35f}));
+    // The tower's wall reaches into that of the nave, and its doorway there is wider, or a gap and a frame would show.
+    constexpr Vec3 Tower{0, 0, 6.06f};
+    const std::vector passage{Opening::Gate(0, 1.94f, 2.8f)};
     Prop chapel;
     chapel.Add(hall, {0, 0, -2}, 90)
-        .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = door}), {0, 0, 6.1f});
+        .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = passage}), Tower);
     Prop goods;
     for (const float z : {-3.4f, -1.8f, -0.2f, 1.4f}) {
         goods.Add(Pew(), {-1.85f, 0, z}).Add(Pew(), {1.85f, 0, z});
@@ -309,7 +312,7 @@ Prop Chapel() {
     steeple.Middle(Rod({0, 7.6f, 2}, {0, 7.6f, 2.2f}, 0.7f, 10).Paint(Paints::Iron));
     steeple.Middle(Bar({0, 7.6f, 2.2f}, {0.3f, 8, 2.2f}, 0.07f, Paints::Yellow)
                        .Add(Bar({0, 7.6f, 2.2f}, {-0.35f, 7.7f, 2.2f}, 0.07f, Paints::Yellow)));
-    return chapel.Add(steeple, {0, 0, 6.1f});
+    return chapel.Add(steeple, Tower);
 }
 
 Prop Windmill() {

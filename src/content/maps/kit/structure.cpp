@@ -191,13 +191,16 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
             .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
             .PaintFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f ? IndoorsOf(finish) : bright; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb. Its
-    // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them.
+    // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them. They
+    // begin within the opening, as the ribs of sheet metal would poke through them.
+    constexpr float Lap = 0.025f;
     wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
-    wall.Near(InBoards(Block({left - 0.2f, opening.top, 0}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
-                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
-                           .Deform([&](Vec3 point) {
-                               return point.z > 0 && point.y < opening.top + 0.1f ? point + 0.07f * Axis::Up : point;
-                           })));
+    wall.Near(
+        InBoards(Block({left - 0.2f, opening.top - Lap, 0}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
+                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+                     .Deform([&](Vec3 point) {
+                         return point.z > 0 && point.y < opening.top ? point + 0.07f * Axis::Up : point;
+                     })));
     const float face = isWindow ? depth * 0.5f + 0.055f : 0.05f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
         wall.Trim(InBoards(Plate({x - 0.055f, opening.bottom}, {x + 0.055f, opening.top}, face, finish.frames)));
@@ -208,12 +211,12 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         }
         return;
     }
-    wall.Near(
-        InBoards(Block({left - 0.1f, opening.bottom - 0.07f, 0}, {right + 0.1f, opening.bottom, 0.07f}, finish.frames)
-                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
-                     .Deform([&](Vec3 point) {
-                         return point.z > 0 && point.y > opening.bottom - 0.01f ? point - 0.05f * Axis::Up : point;
-                     })));
+    wall.Near(InBoards(
+        Block({left - 0.1f, opening.bottom - 0.07f, 0}, {right + 0.1f, opening.bottom + Lap, 0.07f}, finish.frames)
+            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+            .Deform([&](Vec3 point) {
+                return point.z > 0 && point.y > opening.bottom ? point - 0.07f * Axis::Up : point;
+            })));
     AddPanes(wall, opening, finish);
     wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
