@@ -62,10 +62,11 @@ Prop AbbeyChurch() {
                     .Move({0, -5.4f, 0})
                     .RepeatAround(3, Along::Z)
                     .Move({0, 5.4f, 0}));
-    church.Middle(Block({1.05f, 0, 7.9f}, {1.45f, 3.1f, 8.25f}, Paints::Stone.Shaded(1.1f)).Mirror());
-    church.Middle(
-        Panel({{-1.7f, 3.1f, 8.25f}, {1.7f, 3.1f, 8.25f}, {0, 4, 8.25f}}, Axis::Forward, Paints::Stone.Shaded(1.15f)));
-    church.Middle(Block({-1.7f, 2.95f, 7.9f}, {1.7f, 3.17f, 8.3f}, Paints::Stone));
+    // The portal stands clear of the doorway, or slivers of it would show along the edges for those inside.
+    church.Middle(Block({1.15f, 0, 7.9f}, {1.5f, 3.25f, 8.25f}, Paints::Stone.Shaded(1.1f)).Mirror());
+    church.Middle(Panel({{-1.7f, 3.25f, 8.25f}, {1.7f, 3.25f, 8.25f}, {0, 4.15f, 8.25f}}, Axis::Forward,
+                        Paints::Stone.Shaded(1.15f)));
+    church.Middle(Block({-1.7f, 3.1f, 7.9f}, {1.7f, 3.32f, 8.3f}, Paints::Stone));
     Prop goods;
     for (const float z : {-3.2f, -1.6f, 0.0f, 1.6f, 3.2f}) {
         goods.Add(Pew(), {-2, 0, z}).Add(Pew(), {2, 0, z});

@@ -292,9 +292,9 @@ Prop Chapel() {
     const Room nave{{12, 8}, 5, finish, lights, door, lights, door};
     Prop hall = Walls(nave);
     hall.Add(PitchedRoof(nave, {.color = Tile, .rise = 3.6f, .overhang = 0.35f}));
-    // The tower's wall reaches into that of the nave, and its doorway there is wider, or a gap and a frame would show.
+    // The tower's wall reaches into that of the nave, and its doorway there is larger, or a gap and a frame would show.
     constexpr Vec3 Tower{0, 0, 6.06f};
-    const std::vector passage{Opening::Gate(0, 1.94f, 2.8f)};
+    const std::vector passage{Opening::Gate(0, 1.94f, 2.85f)};
     Prop chapel;
     chapel.Add(hall, {0, 0, -2}, 90)
         .Add(Walls({.size{4.2f, 4.2f}, .height = 13, .finish = finish, .front = door, .back = passage}), Tower);

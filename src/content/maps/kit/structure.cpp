@@ -194,16 +194,20 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them. They
     // begin within the opening, as the ribs of sheet metal would poke through them.
     constexpr float Lap = 0.025f;
-    wall.Trim(InBoards(Plate({left - 0.2f, opening.top}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
+    wall.Trim(
+        InBoards(Plate({left - 0.2f, opening.top + Lap}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
     wall.Near(
         InBoards(Block({left - 0.2f, opening.top - Lap, 0}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
                      .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
                      .Deform([&](Vec3 point) {
                          return point.z > 0 && point.y < opening.top ? point + 0.07f * Axis::Up : point;
                      })));
-    const float face = isWindow ? depth * 0.5f + 0.055f : 0.05f;  // A door's stands out from the plinth.
+    const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
-        wall.Trim(InBoards(Plate({x - 0.055f, opening.bottom}, {x + 0.055f, opening.top}, face, finish.frames)));
+        wall.Trim(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
+                               .RemoveFaces([&](const Shape::Spot& spot) {
+                                   return spot.normal.z < -0.9f || spot.normal.x * (x - opening.at) < 0;
+                               })));
     }
     if (!isWindow) {
         if (finish.shutters) {
@@ -658,12 +662,13 @@ Shape DoorLeaf() {
     constexpr float Proud = 0.046f;  // m, the frame before the middle; the boards lie in it
     const Vec2 low = Vec2(Edge, FloorHeight) + Rail;
     const Vec2 high = Vec2(DoorSize.x - Edge, DoorSize.y) - Rail;
-    const float pitch = (high.x - low.x) / Boards;
-    Shape face = Plate({low.x, Sill}, high, 0.034f, Color::Hex(0xA8AEA4));
+    // What lies in the frame reaches behind it, or a dark line would show between.
+    constexpr float Lap = 0.05f;
+    const float pitch = (high.x - low.x + 2 * Lap) / Boards;
+    Shape face = Plate({low.x - Lap, Sill}, high + Lap, 0.034f, Color::Hex(0xA8AEA4));
     for (int board = 0; board < Boards; ++board) {
-        const float left = low.x + pitch * static_cast<float>(board);
-        face.Add(Plate({left + 0.007f, low.y}, {left + pitch - 0.007f, Sill}, 0.034f,
-                       Paint.Shaded(Vary(board, Boards, 0.78f, 0.94f))));
+        const float left = low.x - Lap + pitch * static_cast<float>(board);
+        face.Add(Plate({left, low.y}, {left + pitch, Sill}, 0.034f, Paint.Shaded(Vary(board, Boards, 0.78f, 0.94f))));
     }
     const float middle = DoorSize.x / 2;
     const Shape post = Plate({Edge, FloorHeight}, {low.x, DoorSize.y}, Proud, Paint);
