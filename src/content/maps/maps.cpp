@@ -31,10 +31,10 @@ void AddWater(const Water& water, Entity& root) {
 BuiltDoor AddDoor(const Pose& hinge, Entity& root) {
     constexpr Vec3 OpenAngles{0, 177, 0};  // against the wall, out of the way of people and of the camera
     constexpr Vec3 ZoneSize{2.6f, 2.4f, 4.6f};
-    constexpr Vec3 Middle{DoorSize.x / 2, DoorSize.y / 2, 0};
+    constexpr Vec3 Middle{DoorLeafSize.x / 2, DoorLeafSize.y / 2, 0};
     Entity& leaf = root.AddChild("Door").SetLocalPose(hinge.position, hinge.rotation).AddChild("Leaf");
     leaf.Add<MeshRenderer>(Cached<MeshData>("maps/door", [] { return DoorLeaf().ToMesh(); }), SceneryMaterial());
-    Collider& collider = leaf.Add<Collider>(ColliderShape::Box({DoorSize, 0.06f}, Middle));
+    Collider& collider = leaf.Add<Collider>(ColliderShape::Box({DoorLeafSize, 0.06f}, Middle));
     collider.material.name = NameOf(Surface::Metal);
     collider.noticedByTriggers = false;
     return {leaf, OpenAngles, {hinge.Point(Middle), ZoneSize, EulerAngles(hinge.rotation).y}};

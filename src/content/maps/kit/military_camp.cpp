@@ -134,7 +134,7 @@ Prop Cabin(Color color) {
     const Shape slot = Plate({-0.4f, 1.5f}, {0.4f, 1.6f}, 5.41f, Paints::Iron).Repeat(3, {0, 0.2f, 0});
     cabin.Middle(Block({5, 1.4f, -0.5f}, {5.4f, 2.1f, 0.5f}, Paints::Steel)).Trim(Shape(slot).Rotate({0, 90, 0}));
     cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(LampGlass));
-    cabin.doorHinges.push_back({{-DoorSize.x / 2, 0, 2.28f}});  // on the wall's inner side, along which it opens
+    cabin.doorHinges.push_back({{-DoorLeafSize.x / 2, 0, 2.28f}});  // on the wall's inner side, along which it opens
     return cabin.Emit(Source::Kind::Lamp, {0, 2.3f, 3.3f}).Emit(Source::Kind::Glare, {0, 2.45f, 2.75f}, 1.4f);
 }
 

@@ -656,12 +656,11 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
 Shape DoorLeaf() {
     constexpr Color Paint = Color::Hex(0x929674);
     constexpr int Boards = 5;
-    constexpr float Edge = 0.01f;
     constexpr Vec2 Rail{0.13f, 0.14f};  // m, how wide the frame is at the sides and at the top and bottom
     constexpr float Sill = 1.32f;
     constexpr float Proud = 0.046f;  // m, the frame before the middle; the boards lie in it
-    const Vec2 low = Vec2(Edge, FloorHeight) + Rail;
-    const Vec2 high = Vec2(DoorSize.x - Edge, DoorSize.y) - Rail;
+    const Vec2 low = Vec2(0, FloorHeight) + Rail;
+    const Vec2 high = DoorLeafSize - Rail;
     // What lies in the frame reaches behind it, or a dark line would show between.
     constexpr float Lap = 0.05f;
     const float pitch = (high.x - low.x + 2 * Lap) / Boards;
@@ -670,18 +669,17 @@ Shape DoorLeaf() {
         const float left = low.x - Lap + pitch * static_cast<float>(board);
         face.Add(Plate({left, low.y}, {left + pitch, Sill}, 0.034f, Paint.Shaded(Vary(board, Boards, 0.78f, 0.94f))));
     }
-    const float middle = DoorSize.x / 2;
-    const Shape post = Plate({Edge, FloorHeight}, {low.x, DoorSize.y}, Proud, Paint);
+    const float middle = DoorLeafSize.x / 2;
+    const Shape post = Plate({0, FloorHeight}, {low.x, DoorLeafSize.y}, Proud, Paint);
     face.Add(post)
-        .Add(Shape(post).Move({high.x - Edge, 0, 0}))
+        .Add(Shape(post).Move({high.x, 0, 0}))
         .Add(Plate({low.x, FloorHeight}, {high.x, low.y + 0.12f}, Proud, Paint.Shaded(0.92f)))
         .Add(Plate({low.x, Sill - 0.06f}, {high.x, Sill + 0.06f}, Proud, Paint))
-        .Add(Plate({low.x, high.y}, {high.x, DoorSize.y}, Proud, Paint))
+        .Add(Plate({low.x, high.y}, {high.x, DoorLeafSize.y}, Proud, Paint))
         .Add(Plate({middle - 0.025f, Sill}, {middle + 0.025f, high.y}, Proud, Paint));
     face.Add(Plate({high.x + 0.03f, 0.98f}, {high.x + 0.1f, 1.2f}, Proud + 0.004f, Paints::Iron))
         .Add(Block({high.x - 0.07f, 1.1f, Proud + 0.02f}, {high.x + 0.08f, 1.13f, Proud + 0.05f}, Paints::Chalk));
-    return face.Mirror(Along::Z).Add(
-        Block({Edge, FloorHeight, -0.03f}, {DoorSize.x - Edge, DoorSize.y, 0.03f}, Paint.Shaded(0.5f)));
+    return face.Mirror(Along::Z).Add(Block({0, FloorHeight, -0.03f}, {DoorLeafSize, 0.03f}, Paint));
 }
 
 }  // namespace Content::Maps

@@ -9,6 +9,8 @@ namespace Content::Maps {
 
 /// m. Wide enough for the navigation mesh to pass at any angle.
 inline constexpr Vec2 DoorSize{1.4f, 2.25f};
+/// m. Larger than the doorway that it shuts, or daylight would show along its edges.
+inline constexpr Vec2 DoorLeafSize{DoorSize.x + 0.06f, DoorSize.y + 0.03f};
 /// m above the ground.
 inline constexpr float FloorHeight = 0.06f;
 
