@@ -169,8 +169,8 @@ Prop Barn(Color planks) {
     barn.Add(PitchedRoof(room, {.color = Color::Hex(0x6E6C66), .rise = 3.4f, .overhang = 0.6f, .isTiled = false}));
     // Flat, or its edge would be a row of dark dashes beside the gate for those indoors.
     Shape leaf = Plate({1.9f, 0.1f}, {3.7f, 3.4f}, 4.56f, planks.Shaded(0.8f));
-    leaf.Add(Bar({2, 0.2f, 4.55f}, {3.6f, 3.3f, 4.55f}, 0.12f, Paints::Chalk))
-        .Add(Bar({3.6f, 0.2f, 4.54f}, {2, 3.3f, 4.54f}, 0.12f, Paints::Chalk));
+    leaf.Add(Bar({2.15f, 0.2f, 4.55f}, {3.45f, 3.3f, 4.55f}, 0.12f, Paints::Chalk))
+        .Add(Bar({3.45f, 0.2f, 4.54f}, {2.15f, 3.3f, 4.54f}, 0.12f, Paints::Chalk));
     barn.Middle(leaf.Mirror().Mirror(Along::Z));
     const Prop window = ClosedWindow({1.3f, 1.3f}, room.finish);
     barn.Add(window, {7, 5.2f, 0}, 90).Add(window, {-7, 5.2f, 0}, 270);

@@ -670,16 +670,18 @@ Shape DoorLeaf() {
         face.Add(Plate({left, low.y}, {left + pitch, Sill}, 0.034f, Paint.Shaded(Vary(board, Boards, 0.78f, 0.94f))));
     }
     const float middle = DoorLeafSize.x / 2;
-    const Shape post = Plate({0, FloorHeight}, {low.x, DoorLeafSize.y}, Proud, Paint);
-    face.Add(post)
-        .Add(Shape(post).Move({high.x, 0, 0}))
-        .Add(Plate({low.x, FloorHeight}, {high.x, low.y + 0.12f}, Proud, Paint.Shaded(0.92f)))
+    face.Add(Plate({low.x, FloorHeight}, {high.x, low.y + 0.12f}, Proud, Paint.Shaded(0.92f)))
         .Add(Plate({low.x, Sill - 0.06f}, {high.x, Sill + 0.06f}, Proud, Paint))
         .Add(Plate({low.x, high.y}, {high.x, DoorLeafSize.y}, Proud, Paint))
         .Add(Plate({middle - 0.025f, Sill}, {middle + 0.025f, high.y}, Proud, Paint));
     face.Add(Plate({high.x + 0.03f, 0.98f}, {high.x + 0.1f, 1.2f}, Proud + 0.004f, Paints::Iron))
         .Add(Block({high.x - 0.07f, 1.1f, Proud + 0.02f}, {high.x + 0.08f, 1.13f, Proud + 0.05f}, Paints::Chalk));
-    return face.Mirror(Along::Z).Add(Block({0, FloorHeight, -0.03f}, {DoorLeafSize, 0.03f}, Paint));
+    // The posts all but touch the wall, or whoever looks along it would see daylight behind them.
+    const Shape post = Block({0, FloorHeight, -Proud}, {low.x, DoorLeafSize.y, Proud}, Paint);
+    return face.Mirror(Along::Z)
+        .Add(post)
+        .Add(Shape(post).Move({high.x, 0, 0}))
+        .Add(Block({low.x, FloorHeight, -0.03f}, {high.x, DoorLeafSize.y, 0.03f}, Paint));
 }
 
 }  // namespace Content::Maps
