@@ -106,10 +106,12 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
                         Axis::Up, finish.plinth));
     }
     if (finish.ribSpacing > 0) {
+        constexpr float Gap = 0.04f;  // m, or they would poke through the boards around openings
         for (float x = std::ceil(low.x / finish.ribSpacing) * finish.ribSpacing; x < high.x - 0.1f;
              x += finish.ribSpacing) {
             const Color shade = finish.wall.Shaded(Vary(RoundToInt(x * 10), 2, 0.78f, 0.93f));
-            wall.Trim(Plate({x, low.y}, {std::min(x + finish.ribSpacing * 0.3f, high.x), high.y}, 0.02f, shade));
+            const float right = std::min(x + finish.ribSpacing * 0.3f, high.x);
+            wall.Trim(Plate({x, low.y + Gap}, {right, high.y - Gap}, 0.02f, shade));
         }
     }
 }
@@ -191,17 +193,16 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
             .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
             .PaintFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f ? IndoorsOf(finish) : bright; }));
     // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb. Its
-    // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them. They
-    // begin within the opening, as the ribs of sheet metal would poke through them.
-    constexpr float Lap = 0.025f;
-    wall.Trim(
-        InBoards(Plate({left - 0.2f, opening.top + Lap}, {right + 0.2f, opening.top + 0.15f}, 0.035f, finish.frames)));
-    wall.Near(
-        InBoards(Block({left - 0.2f, opening.top - Lap, 0}, {right + 0.2f, opening.top + 0.15f, 0.07f}, finish.frames)
-                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
-                     .Deform([&](Vec3 point) {
-                         return point.z > 0 && point.y < opening.top ? point + 0.07f * Axis::Up : point;
-                     })));
+    // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them.
+    constexpr float Depth = 0.04f;
+    constexpr float Fall = 0.07f;
+    const Vec2 above(right + 0.2f, opening.top + 0.15f);
+    wall.Trim(InBoards(Plate({left - 0.2f, opening.top + Fall}, above, 0.035f, finish.frames)));
+    wall.Near(InBoards(Block({left - 0.2f, opening.top, 0}, {above, Depth}, finish.frames)
+                           .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+                           .Deform([&](Vec3 point) {
+                               return point.z > 0 && point.y < above.y - 0.01f ? point + Fall * Axis::Up : point;
+                           })));
     const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's stands out from the plinth.
     for (const float x : {left, right}) {
         wall.Trim(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
@@ -215,12 +216,12 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
         }
         return;
     }
-    wall.Near(InBoards(
-        Block({left - 0.1f, opening.bottom - 0.07f, 0}, {right + 0.1f, opening.bottom + Lap, 0.07f}, finish.frames)
-            .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
-            .Deform([&](Vec3 point) {
-                return point.z > 0 && point.y > opening.bottom ? point - 0.07f * Axis::Up : point;
-            })));
+    wall.Near(
+        InBoards(Block({left - 0.1f, opening.bottom - 0.1f, 0}, {right + 0.1f, opening.bottom, Depth}, finish.frames)
+                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; })
+                     .Deform([&](Vec3 point) {
+                         return point.z > 0 && point.y > opening.bottom - 0.01f ? point - Fall * Axis::Up : point;
+                     })));
     AddPanes(wall, opening, finish);
     wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
