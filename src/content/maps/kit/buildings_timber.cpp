@@ -171,7 +171,7 @@ Prop Barn(Color planks) {
     Shape leaf = Plate({1.9f, 0.1f}, {3.7f, 3.4f}, 4.56f, planks.Shaded(0.8f));
     leaf.Add(Bar({2.15f, 0.2f, 4.55f}, {3.45f, 3.3f, 4.55f}, 0.12f, Paints::Chalk))
         .Add(Bar({3.45f, 0.2f, 4.54f}, {2.15f, 3.3f, 4.54f}, 0.12f, Paints::Chalk));
-    barn.Middle(leaf.Mirror().Mirror(Along::Z));
+    barn.Trim(leaf.Mirror().Mirror(Along::Z));
     const Prop window = ClosedWindow({1.3f, 1.3f}, room.finish);
     barn.Add(window, {7, 5.2f, 0}, 90).Add(window, {-7, 5.2f, 0}, 270);
     Prop goods = Sacks(Paints::Khaki);
