@@ -460,7 +460,7 @@ TEST(SoldierJourney, ADoorOpensForASoldierAndClosesTwoSecondsAfter) {
     world.RunFor(1500ms);
     EXPECT_LT(Angle(door._doorModel->LocalRotation(), Quat()), 1);
 
-    const Vec3 beside = door._doorModel->Parent()->TransformPoint({-0.95f, 0, -0.4f});
+    const Vec3 beside = door._doorModel->Parent()->TransformPoint({-0.9f, 0, -0.4f});
     hands.PlaceAt(beside);
     world.RunFor(1s);
     EXPECT_TRUE(door.Open());
