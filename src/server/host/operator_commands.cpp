@@ -6,6 +6,7 @@
 #include "rules/clan_tree.h"
 #include "rules/mails.h"
 #include "rules/names.h"
+#include "rules/prices.h"
 #include "rules/user_tree.h"
 #include "server/cloud/cloud_server.h"
 #include "server/cloud/game/caller.h"
@@ -57,6 +58,13 @@ Output Get(CloudServer& cloud, Arguments arguments) {
     return node ? Output(node->Value().dump(JsonIndent)) : node.Failure();
 }
 
+/// Games take each of these lists whole, or not at all.
+Result<> CheckPrices(const Transaction& tree) {
+    namespace Item = Kestrum::Morvask2::Item;
+    const auto cards = Item::ReadCardData(tree.Read(Path(Rules::Roots::Cards)).Value());
+    return cards ? Item::EquipmentStoreData().Read(tree.Read(Path(Rules::Roots::Prices)).Value()) : cards.Failure();
+}
+
 Output Set(CloudServer& cloud, Arguments arguments) {
     if (arguments[0].empty()) {
         return Error{"The path is empty"};  // more likely a script's unset variable than a wish to replace everything
@@ -78,6 +86,11 @@ Output Set(CloudServer& cloud, Arguments arguments) {
         tree.Set(path, std::move(*value));
         if (IsLocked(tree, path)) {
             said += ". But the clan breaks the game's rules now: until that is mended its members can only leave it";
+        }
+        if (Path(Rules::Roots::Store).Contains(path)) {
+            if (const Result<> readable = CheckPrices(tree); !readable) {
+                said += ". But until this is mended nothing on that list is for sale: " + readable.Failure().message;
+            }
         }
         return {};
     });

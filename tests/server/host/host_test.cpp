@@ -210,6 +210,11 @@ TEST_F(HostTest, OperatorCommandsWriteWhatTheGameReads) {
     }
     EXPECT_EQ(Stored(user + "/2-Progression/MorvaskCoin"), 30);
     EXPECT_EQ(Must(host.Operate({"config", "Shoutdown"})), "true");
+    for (const char* place : {"Store/Cards/0", "Store/Equipments/PublicData/Soldier/15"}) {
+        const std::string record = Must(host.Operate({"get", place}));
+        EXPECT_THAT(Must(host.Operate({"set", place, "null"})), testing::HasSubstr("nothing on that list is for sale"));
+        EXPECT_EQ(Must(host.Operate({"set", place, record})), "Written");
+    }
     Must(host.Operate({"config", "AutoLogin", "false"}));
     Must(host.Operate({"config", "AutoLogin", "null"}));
     EXPECT_EQ(Must(host.Operate({"config", "AutoLogin"})), "true");
