@@ -18,10 +18,10 @@ public:
     bool TrySpend(double amount, Engine::Duration now) { return SavedAt(now) >= amount && Spend(amount, now); }
     bool IsSpent(Engine::Duration now) const { return SavedAt(now) <= 0; }
     bool IsFull(Engine::Duration now) const { return SavedAt(now) >= burst; }
-
-private:
+    /// Negative in debt.
     double SavedAt(Engine::Duration now) const;
 
+private:
     double perSecond;
     double burst;
     double deepestDebt;

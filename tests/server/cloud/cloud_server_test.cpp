@@ -338,28 +338,24 @@ TEST(CloudServer, AddressesTakeTurnsWithTheirPasswords) {
     EXPECT_EQ(order, "abcaba");
 }
 
-TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndItsNeighboursALittleMore) {
-    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(),
-                     Limits{.writeBytes = 20'000, .storedBytesPerDay = 86'400 * 200, .storedBytesBurst = 20'000});
+TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndThenEachAccountALittle) {
+    // Over loopback all have one address.
+    CloudWorld world(
+        Wire::Real, Testing::WithSampleGame(),
+        Limits{.storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 20'000, .ownStoredBytesPerDay = 10'000});
     Client& spammer = world.NewGuest("phone");
-    Client& other = world.NewGuest("tablet");
-    const std::string page(10'000, 'x');
+    Client& neighbour = world.NewGuest("tablet");
+    const std::string page(900, 'x');
     int stored = 0;
     while (world.CodeOf(spammer.Set(Path("Open") / std::to_string(stored), page)) == CloudWorld::Success) {
         ++stored;
     }
-    EXPECT_EQ(stored, 2);
+    EXPECT_EQ(stored, 31) << "21 for the address, and 10 of his own";
     EXPECT_EQ(world.CodeOf(spammer.Set("Open/flag", 1)), CloudWorld::Success);
-    EXPECT_EQ(world.CodeOf(other.Set("Open/other", page)), CloudWorld::Success);
+    EXPECT_EQ(world.CodeOf(neighbour.Set("Open/other", page)), CloudWorld::Success);
+    EXPECT_NE(world.CodeOf(neighbour.Set("Open/more", std::string(10'000, 'x'))), CloudWorld::Success);
     world.RunFor(10s);
     EXPECT_EQ(world.CodeOf(spammer.Set("Open/later", page)), CloudWorld::Success);
-
-    for (int index = 0; index < 30; ++index) {
-        spammer.Set(Path("Open/little") / std::to_string(index), std::string(900, 'x'));
-    }
-    world.Settle(spammer);
-    world.RunFor(110s);
-    EXPECT_EQ(world.CodeOf(spammer.Set("Open/last", page)), CloudWorld::Success) << "the debt is that of one update";
 }
 
 TEST(CloudServer, AJobCanEraseAnAccountWithItsData) {

@@ -109,8 +109,9 @@ private:
     std::map<std::string, ConnectionId> byInstance;
     std::set<std::pair<std::string, ConnectionId>> byUser;
     std::set<ConnectionId> leaving;
-    std::map<std::string, std::size_t> waitingBytes;           ///< in all inboxes of a host
-    std::map<std::string, Online::RateLimit> storedAllowance;  ///< in bytes, for each host that has stored something
+    std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
+    /// In bytes, by host, and by user for those whose host has used up its own.
+    std::map<std::string, Online::RateLimit> storedAllowance;
     Engine::Duration nextSilenceCheck{};
     Engine::Duration nextDropNotice{};
 };
