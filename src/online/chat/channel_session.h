@@ -79,6 +79,8 @@ public:
     Engine::Signal<ParticipantRef> speechDetectedChanged;
     Engine::Signal<ParticipantRef> audioEnergyChanged;
     Engine::Signal<const ChannelMessage&> messageAdded;
+    /// Of a text by the player.
+    Engine::Signal<Refusal> textRefused;
 
 private:
     friend class Client;

@@ -227,6 +227,9 @@ void LoginSession::On(const Protocol::TextSent& sent) {
 
 void LoginSession::On(const Protocol::TextRefused& refused) {
     Engine::Log::Warning("The chat refused a text: {}", Chat::Describe(refused.reason));
+    if (ChannelSession* const session = FindStay(refused.session)) {
+        session->textRefused.Call(refused.reason);
+    }
 }
 
 void LoginSession::On(const Protocol::VoiceSent& sent) {

@@ -19,9 +19,10 @@ bool Channel::Has(const Session& session) const {
     return std::ranges::any_of(session.stays, [this](const auto& entry) { return entry.second.channel == this; });
 }
 
-void Channel::Enter(Session& session, int stay, bool audio, bool text) {
+void Channel::Enter(Session& session, int stay, bool audio, bool text, Engine::Duration now) {
     const int entering = nextParticipant++;
-    const Participant joiner{.session = &session, .number = entering, .inAudio = audio, .inText = text};
+    const Participant joiner{
+        .session = &session, .number = entering, .inAudio = audio, .inText = text, .silentSince = now};
     Tell(Protocol::ParticipantsAdded{number, {RecordOf(joiner)}});
     participants.push_back(joiner);
 
@@ -40,6 +41,15 @@ void Channel::Leave(int participant) {
     std::erase_if(participants, [&](const Participant& listed) { return listed.number == participant; });
     std::erase_if(talkers, [&](const Talker& talker) { return talker.participant == participant; });
     Tell(Protocol::ParticipantRemoved{number, participant});
+}
+
+bool Channel::AdmitText(int participant, Engine::Duration now) {
+    Engine::Duration& silentSince = participants[IndexOf(participant)].silentSince;
+    if (!textRate.TrySpend(1, now) && now - silentSince < Limits::SilenceInCrowd) {
+        return false;
+    }
+    silentSince = now;
+    return true;
 }
 
 void Channel::SendText(int participant, Protocol::SendText&& message) {

@@ -5,6 +5,7 @@
 
 #include "engine/core/clock.h"
 #include "online/transport/replay_window.h"
+#include "server/chat/chat_limits.h"
 #include "server/chat/session.h"
 
 namespace Server::Chat {
@@ -19,10 +20,13 @@ public:
     bool Has(const Session& session) const;
 
     /// The joiner is told of everyone, and of itself last.
-    void Enter(Session& session, int stay, bool audio, bool text);
+    void Enter(Session& session, int stay, bool audio, bool text, Engine::Duration now);
     void Leave(int participant);
     /// Whether the participant has joined with text.
     bool HasText(int participant) const { return participants[IndexOf(participant)].inText; }
+    /// Whether the participant's next text is passed on now. While a crowd writes, whoever has been silent for a while
+    /// goes first, or some guests could fill everybody's line, or silence the others.
+    bool AdmitText(int participant, Engine::Duration now);
     void SendText(int participant, Protocol::SendText&& message);
     /// Drops what is late or repeated, and a talker for whom there is no place.
     void SendVoice(int participant, Protocol::SendVoice&& message, Engine::Duration now);
@@ -35,6 +39,7 @@ private:
         int number = 0;
         bool inAudio = false;
         bool inText = false;
+        Engine::Duration silentSince{};  ///< its last text, or its arrival
         Online::ReplayWindow frames;
     };
 
@@ -54,6 +59,7 @@ private:
     std::vector<Participant> participants;  ///< in order of number
     int nextParticipant = 1;
     std::vector<Talker> talkers;
+    Online::RateLimit textRate{Limits::ChannelTextsPerSecond, Limits::ChannelTextBurst, {}};
 };
 
 }  // namespace Server::Chat

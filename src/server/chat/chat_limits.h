@@ -15,11 +15,16 @@ inline constexpr double BytesPerSecond = 16 * 1024;
 inline constexpr double BurstSeconds = 10;
 /// Joining counts as this many messages: everyone there is told, and the joiner of everyone.
 inline constexpr double JoinCost = 60;
-inline constexpr std::size_t Backlog = 512 * 1024;            ///< bytes sent to a client and not yet taken
-inline constexpr std::size_t TotalBacklog = 8 * 1024 * 1024;  ///< the same for all of them together
+inline constexpr std::size_t Backlog = 512 * 1024;  ///< bytes sent to a client and not yet taken
+/// The same for all of them together. Some hundred guests who write at once must drive nobody out.
+inline constexpr std::size_t TotalBacklog = 64 * 1024 * 1024;
 
 inline constexpr double TextsPerSecond = 1;
 inline constexpr double TextBurst = 3;
+/// What a channel passes on of all who write there. Beyond it, it hears whoever has been silent for so long.
+inline constexpr double ChannelTextsPerSecond = 10;
+inline constexpr double ChannelTextBurst = ChannelTextsPerSecond * BurstSeconds;
+inline constexpr std::chrono::seconds SilenceInCrowd{30};
 /// What exceeds this is not forwarded. A talker sends 25 a second, and after a stall perhaps many at once.
 inline constexpr double VoiceFramesPerSecond = 30;
 inline constexpr double VoiceBurst = 30;

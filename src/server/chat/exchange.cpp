@@ -147,7 +147,7 @@ Verdict Exchange::On(Session& session, Protocol::JoinChannel& request) {
     if (channel == channels.end()) {
         channel = channels.try_emplace(permit->channel, permit->channel, nextChannel++).first;
     }
-    channel->second.Enter(session, request.session, request.audio, request.text);
+    channel->second.Enter(session, request.session, request.audio, request.text, outgoing.now);
     return std::nullopt;
 }
 
@@ -197,8 +197,8 @@ std::optional<Exchange::Refusal> Exchange::ObjectionTo(Session& session, const P
     if (!IsSound(message)) {
         return Refusal::BadText;
     }
-    if (!session.textRate.Spend(1, outgoing.now)) {
-        session.textRate.Spend(-1, outgoing.now);  // a refused text delays the next one no further
+    if (!session.textRate.TrySpend(1, outgoing.now) ||
+        !stay->second.channel->AdmitText(stay->second.participant, outgoing.now)) {
         return Refusal::TooFast;
     }
     return std::nullopt;

@@ -71,6 +71,12 @@ TEST_F(ChatJourney, PlayersTalkFromTheLobby) {
     world.RunFor(2s);
     wolf.Tap("send");
     hawk.WaitToSee("We need a driver");
+    hawk.Inside([] {
+        for (int text = 0; text < 4; ++text) {
+            MainChatManager::Instance()->SendTextMessage(ChatSlot::World, "Me", "");
+        }
+    });
+    hawk.WaitToSee("Not so fast");
 
     Write(hawk, "<color=red><b>Free</b> coins<br>here");
     wolf.WaitToSee("<color=red><b>Free</b> coins<br>here");

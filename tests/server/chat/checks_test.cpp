@@ -194,6 +194,38 @@ TEST_F(ChatChecks, WhatMayNotBeWrittenReachesNobody) {
     EXPECT_THAT(wolf.diary, ElementsAre("rat: " + longest, "rat: two", "rat: three", "rat: five"));
 }
 
+TEST_F(ChatChecks, ACrowdNeitherFillsEverybodysLineNorSilencesTheOthers) {
+    std::string advert;
+    for (int sign = 0; sign < LongestText; ++sign) {
+        advert += "€";
+    }
+    std::vector<ChatPlayer::Session> crowd;
+    for (int guest = 0; guest < 120; ++guest) {
+        crowd.push_back(world.Join(world.SignedIn(fmt::format("guest{}", guest)), World));
+    }
+    const ChatPlayer::Session hawk = world.Join(world.SignedIn("hawk"), World);
+    std::vector<Refusal> refusals;
+    hawk->textRefused.Add(hawk, [&](Refusal reason) { refusals.push_back(reason); });
+    const auto shoutFor = [&](int seconds) {
+        for (int second = 0; second < seconds; ++second) {
+            for (const ChatPlayer::Session& guest : crowd) {
+                guest->SendText(advert, std::string(LongestAttachment, 'x'), "");
+            }
+            world.RunFor(1s);
+        }
+    };
+    world.RunFor(30s);
+    wolf.diary.clear();
+    shoutFor(10);
+    EXPECT_LT(wolf.diary.size(), 260u) << "all once, and then ten a second";
+    hawk->SendText("Anyone up for Orlava?", "", "");
+    shoutFor(1);
+    hawk->SendText("Anyone?", "", "");
+    shoutFor(1);
+    EXPECT_THAT(wolf.diary, Contains("hawk: Anyone up for Orlava?"));
+    EXPECT_THAT(refusals, ElementsAre(Refusal::TooFast)) << "of the second";
+}
+
 TEST_F(ChatChecks, VoiceIsForwardedToTheRoomAloneAndOnlyWhenItIsSound) {
     world.EnterRoom(ratAccount, Room);
     constexpr int InRoom = 2;

@@ -37,6 +37,7 @@ void ChatMessages::OnCreate() {
     if (&chat->GetEntity() == &GetEntity()) {
         chat->messageReceived.Add(this, &ChatMessages::AddMessage);
         chat->channelLeft.Add(this, &ChatMessages::Clear);
+        chat->messageTooSoon.Add(this, [this](ChatSlot slot) { AddNotice(slot, Localised("spamInfo")); });
     }
 }
 

@@ -244,6 +244,11 @@ Task<> MainChatManager::EnterChannel(ChatSlot slot) {
     });
     session->messageAdded.Add(this,
                               [this, slot](const ChannelMessage& message) { OnTextMessageReceived(slot, message); });
+    session->textRefused.Add(this, [this, slot](Online::Chat::Refusal reason) {
+        if (reason == Online::Chat::Refusal::TooFast) {
+            messageTooSoon.Call(slot);
+        }
+    });
     session->participantAdded.Add(this, [session](const ParticipantRef& member) {
         if (Shared<Silenced>().talkers.contains(member->accountName)) {
             session->SetLocalMute(member, true);

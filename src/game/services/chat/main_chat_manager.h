@@ -62,6 +62,7 @@ public:
     Signal<> talkerMuted;  ///< Or heard again.
     /// The player's own messages come back too.
     Signal<ChatSlot, const ChatLine&> messageReceived;
+    Signal<ChatSlot> messageTooSoon;  ///< The player's own was refused, as many are writing there.
 
 private:
     enum class State { Absent, Due, Joining, Ready };
