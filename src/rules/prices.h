@@ -85,6 +85,8 @@ Engine::Result<WeaponAttachmentData> ReadPriceRecord(const Engine::Json& stored)
 struct CardData {
     int Price = 0;  ///< premium coins
     int Value = 0;  ///< cards
+
+    bool operator==(const CardData&) const = default;
 };
 
 Engine::Result<std::vector<CardData>> ReadCardData(const Engine::Json& stored);

@@ -60,7 +60,7 @@ glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 m
 
 TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
     Material ground = source;
-    // On a map they would look like a weave.
+    // On a map they would look like a weave. No power of two, for which a software driver would build the shader anew.
     ground.SetTexture(MaterialProperty::Patterns, data.isChart
                                                       ? Texture::FromImage("Even", Image(3, 3, {128, 128, 128, 128}))
                                                       : data.Patterns().brightness);

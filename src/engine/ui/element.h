@@ -67,7 +67,7 @@ public:
     /// The anchored position: from where the anchors put the pivot, y up. Moving costs no layout.
     Vec2 Offset() const;
     void SetOffset(Vec2 value);
-    /// A further displacement that belongs to animators.
+    /// A further displacement, for what moves it for a while: animators, or names that make room for others.
     Vec2 Shift() const { return shift; }
     void SetShift(Vec2 value);
 

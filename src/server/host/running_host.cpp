@@ -105,7 +105,7 @@ Result<> RunningHost::StartServices(const std::filesystem::path& folder, Service
     if (Result<> written = Engine::WriteFileAtomically(folder / AddressFile, Address().ToString() + "\n"); !written) {
         return written;
     }
-    // Last, because `IsServing` takes an answer on it to mean that all of the above is done.
+    // Last, because `FindServing` takes an answer on it to mean that all of the above is done.
     auto opened = OperatorSocket::Open(folder, std::bind_front(&RunningHost::OperateOnCloudThread, this));
     if (!opened) {
         return opened.Failure();

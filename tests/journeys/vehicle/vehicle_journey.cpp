@@ -367,7 +367,6 @@ TEST(VehicleJourney, DamageSlowsAndDestroysItWithEveryoneAboard) {
     world.RunUntil([&] { return seen->IsExploded(); }, 2s);
     EXPECT_TRUE(car.IsExploded());
     EXPECT_FALSE(SoldierOf(wolf)->IsAlive() || SoldierOf(hawk)->IsAlive());
-    SoldierControls(world, wolf);
     world.RunFor(1s);
     wolf.Screenshot("vehicles/wreck");
     for (Player* player : {&wolf, &hawk}) {

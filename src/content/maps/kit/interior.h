@@ -14,7 +14,8 @@ inline constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);
 inline constexpr int InnerWall = RoomWall + 1;
 inline constexpr Color RoomShine = Color::Hex(0xFFC890, 0.13f);
 
-/// The light on what stands in a window or a doorway, beside the open air. RoomLight leaves it as it is.
+/// The light on what stands in a window or a doorway, beside the open air. RoomLight leaves it as it is. The shaders
+/// tell it from rooms and from the open by its value: it lies between MostInRoom and their MostSheltered.
 inline constexpr float InOpening = 0.83f;
 
 /// One wall of a room, as Wall builds it, and where it stands.

@@ -202,7 +202,8 @@ void StoreManager::OnClickCardsProduct(int productId) {
         {.titleKey = "roomCard",
          .description = CountOf(pack),
          .price = pack.Price,
-         .pay = [productId, cards] { return DBManager::Instance()->store->CallBuyRoomCard(productId, cards); },
+         .pay = [productId, pack,
+                 cards] { return DBManager::Instance()->store->CallBuyRoomCard(productId, pack, cards); },
          .bought = [productId] { CloudServices::Get().analytics.Log("BuyRoomCard", {{"CardID", productId}}); },
          .refused =
              [this, productId](const std::string& errorKey) {

@@ -235,16 +235,12 @@ Future<FunctionResult> StoreGateway::CallBuyFeatured(const Store::StoreFeaturedP
                          std::move(places)));
 }
 
-Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId, int cardsSeen) {
-    return Start([this, itemId, cardsSeen]() -> Task<FunctionResult> {
-        const std::vector<Item::CardData> shown = CardData;
-        const auto isAsShown = [&](const Item::CardData& pack) {
-            return pack.Price == shown.at(itemId).Price && pack.Value == shown.at(itemId).Value;
-        };
-        if (!shown.empty() && !co_await GetCardData()) {
+Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId, Item::CardData shown, int cardsSeen) {
+    return Start([this, itemId, shown, cardsSeen]() -> Task<FunctionResult> {
+        if (!co_await GetCardData()) {
             co_return FunctionResult{};
         }
-        if (!shown.empty() && !(itemId < std::ssize(CardData) && isAsShown(CardData[itemId]))) {
+        if (itemId >= std::ssize(CardData) || CardData[itemId] != shown) {
             cardStatusChanged.Call();
             co_return FunctionResult{.key = PriceChanged};
         }
@@ -258,10 +254,10 @@ Future<FunctionResult> StoreGateway::CallBuyRoomCard(int itemId, int cardsSeen) 
             co_return FunctionResult{.success = true};
         }
         const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::BuyRoomCard, {{"itemId", itemId}});
-        if (answer.success || !answer.key.empty() || itemId >= std::ssize(CardData)) {
+        if (answer.success || !answer.key.empty()) {
             co_return answer;
         }
-        const std::int64_t hoped = cards + CardData.at(itemId).Value;
+        const std::int64_t hoped = cards + shown.Value;
         const auto found = co_await LookUp(OwnPath(UserTree::RoomCards));
         if (found && found->AsInt64().value_or(0) >= hoped) {
             co_return FunctionResult{.success = true};

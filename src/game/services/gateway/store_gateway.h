@@ -50,9 +50,9 @@ public:
                                            int defaultVal = 0);
     /// At the price that the player was shown.
     Future<FunctionResult> CallBuyFeatured(const Store::StoreFeaturedProduct& product);
-    /// `cardsSeen` is how many the player saw when he chose the pack. Costs nothing if the last attempt succeeded and
-    /// only its answer was lost, unless he saw its cards by then and so wants more.
-    Future<FunctionResult> CallBuyRoomCard(int itemId, int cardsSeen);
+    /// `shown` is the pack and `cardsSeen` the player's own cards, as he saw them when he chose. Costs nothing if the
+    /// last attempt succeeded and only its answer was lost, unless he saw its cards by then and so wants more.
+    Future<FunctionResult> CallBuyRoomCard(int itemId, Item::CardData shown, int cardsSeen);
     /// Takes nothing while a paid room is still to be opened.
     Future<FunctionResult> CallSpendRoomCard();
     /// Nothing when it cannot be read.

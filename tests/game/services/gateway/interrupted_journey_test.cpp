@@ -168,7 +168,7 @@ const Road Roads[] = {
     {"cards", [](Persistent& player) { player.Enlist(); },
      [](Persistent& player) {
          const int seen = player.User().characterProgression.GetRoomCard();
-         player.Await<FunctionResult>(player.Db().store->CallBuyRoomCard(0, seen));
+         player.Await<FunctionResult>(player.Db().store->CallBuyRoomCard(0, {.Price = 10, .Value = 1}, seen));
      },
      [](Persistent& player) {
          // Whoever asks twice buys twice, but never pays for a card that he does not get.
