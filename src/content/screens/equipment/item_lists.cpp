@@ -26,12 +26,14 @@ Ui::Node Choices(const Ref<ItemTab>& tab) {
     Item::ItemInfoPanel& panel = tab->itemInfoPanel;
     const Ui::Node prices = Row(Button(Raw("0"), SoftCoinIcon)
                                     .Named("Buy with coins")
+                                    .Sound(SoundType::Positive)
                                     .Bind(panel.zizazurCButton, panel.zizazurCText)
                                     .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::VavuzizOdaz)
                                     .MinWidth(0)
                                     .Grow(),
                                 Button(Raw("0"), PremiumCoinIcon)
                                     .Named("Buy with premium coins")
+                                    .Sound(SoundType::Positive)
                                     .Bind(panel.morvaskCButton, panel.morvaskCText)
                                     .OnClick(tab, &ItemTab::BuyItemOnClick, CostType::MorvaskCoin)
                                     .MinWidth(0)
@@ -41,16 +43,25 @@ Ui::Node Choices(const Ref<ItemTab>& tab) {
                Column(Bar().Bind(panel.totalKillRequiredBar)));
     const Ui::Node lock =
         Row(Icon("lock").Tint(Theme::Accent), condition.Grow(), PictureBox().Size(40).Bind(panel.unlockLevelImage));
-    const Ui::Node equipped = Row(
-        Button("unequip")
-            .Sound(SoundType::Negative)
-            .Bind(panel.unequipButton)
-            .OnClick(tab, &ItemTab::UnEquipItemOnClick)
-            .MinWidth(0)
-            .Grow(),
-        Button("customize").Bind(panel.customizeButton).OnClick(tab, &ItemTab::CustomizeOnClick).MinWidth(0).Grow());
+    const Ui::Node equipped = Row(Button("unequip")
+                                      .Sound(SoundType::Negative)
+                                      .Bind(panel.unequipButton)
+                                      .OnClick(tab, &ItemTab::UnEquipItemOnClick)
+                                      .MinWidth(0)
+                                      .Grow(),
+                                  Button("customize")
+                                      .Sound(SoundType::Positive)
+                                      .Bind(panel.customizeButton)
+                                      .OnClick(tab, &ItemTab::CustomizeOnClick)
+                                      .MinWidth(0)
+                                      .Grow());
     return Stack(lock.Bind(panel.conditions), prices.Bind(panel.moneyPanel),
-                 Button("equip").Primary().Bind(panel.equipButton).OnClick(tab, &ItemTab::EquipItemOnClick), equipped,
+                 Button("equip")
+                     .Primary()
+                     .Sound(SoundType::Positive)
+                     .Bind(panel.equipButton)
+                     .OnClick(tab, &ItemTab::EquipItemOnClick),
+                 equipped,
                  Row(Icon("check-circle").Tint(Theme::Positive), Label("equipped").Strong()).Bind(panel.equippedNotice),
                  Spinner().Anchor(At::Center).Bind(panel.loadingIcon))
         .MinHeight(Theme::ControlHeight);

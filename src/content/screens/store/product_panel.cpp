@@ -66,19 +66,27 @@ Ui::Node Notice(const char* icon, Color color, const Ui::Node& words) {
 
 /// Only one of these shows at a time.
 Ui::Node Actions(const Ref<ProductReview>& review) {
-    return Stack(
-               Button(Raw("0"), PremiumCoinIcon)
-                   .Named("Buy product")
-                   .Primary()
-                   .Bind(review->buyButton, review->priceText)
-                   .OnClick(review, &ProductReview::OnClickBuyItem),
-               Button("getFree").Primary().Bind(review->getFreeButton).OnClick(review, &ProductReview::OnClickGetFree),
-               Button("equip").Primary().Bind(review->equipButton).OnClick(review, &ProductReview::OnClickEquipItem),
-               Notice("check-circle", Theme::Positive, Value().Strong().Bind(review->equippedText))
-                   .Bind(review->equippedNotice),
-               Notice("lock", Theme::Accent, Value().Wrapped().Grow().Bind(review->attachmentErrorText))
-                   .Bind(review->attachmentErrorObject),
-               Spinner().Anchor(At::Center).Bind(review->loadingIcon))
+    return Stack(Button(Raw("0"), PremiumCoinIcon)
+                     .Named("Buy product")
+                     .Primary()
+                     .Sound(SoundType::Positive)
+                     .Bind(review->buyButton, review->priceText)
+                     .OnClick(review, &ProductReview::OnClickBuyItem),
+                 Button("getFree")
+                     .Primary()
+                     .Sound(SoundType::Positive)
+                     .Bind(review->getFreeButton)
+                     .OnClick(review, &ProductReview::OnClickGetFree),
+                 Button("equip")
+                     .Primary()
+                     .Sound(SoundType::Positive)
+                     .Bind(review->equipButton)
+                     .OnClick(review, &ProductReview::OnClickEquipItem),
+                 Notice("check-circle", Theme::Positive, Value().Strong().Bind(review->equippedText))
+                     .Bind(review->equippedNotice),
+                 Notice("lock", Theme::Accent, Value().Wrapped().Grow().Bind(review->attachmentErrorText))
+                     .Bind(review->attachmentErrorObject),
+                 Spinner().Anchor(At::Center).Bind(review->loadingIcon))
         .MinHeight(Theme::ControlHeight);
 }
 

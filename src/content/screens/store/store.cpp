@@ -32,7 +32,7 @@ Ui::Node Pack(const Manager& manager, int index) {
         .Background(Theme::Raised)
         .Border(Theme::Line)
         .Grow()
-        .Sound(SoundType::SubSelect)
+        .Sound(SoundType::Positive)
         .OnClick(manager, &StoreManager::OnClickCardsProduct, index)
         .Bind(entry.entry);
 }

@@ -174,7 +174,6 @@ void ItemTab::AskToBuy(int itemId, CostType currency, const std::string& news) {
     window.panel->Ask(
         ItemOf(itemId).nameRef, news.empty() ? description : news,
         [this, itemId, currency] {
-            UISoundManager::RequestUISound(SoundType::MainSelect);
             mainManager->ui.buyItemPanel.panel->ShowProgress();
             Start(BuyItem(itemId, currency));
         },
