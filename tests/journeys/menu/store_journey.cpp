@@ -333,6 +333,14 @@ TEST_F(StoreJourney, TheOperatorPublishesForADay) {
 
     world.clock.SkipCalendar(1h);
     world.RunUntil([&] { return !wolf.Sees("Combat Helmet (Olive)"); });
+
+    // A picture that has gone takes neither the other products nor the news along.
+    std::filesystem::remove(world.ServerFolder() / "files/sale.png");
+    wolf.Restart();
+    WaitForMenu(world, wolf);
+    wolf.WaitToTap("Helmet <b>sale</b>", 90s);
+    wolf.Tap("Helmet <b>sale</b>");
+    wolf.WaitToSee("Skarn 9");
 }
 
 TEST_F(StoreJourney, TheOperatorCanCloseIt) {

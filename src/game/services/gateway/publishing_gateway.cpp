@@ -32,8 +32,11 @@ void PublishingGateway::Request(Published<Record>& list, Task<bool> (PublishingG
 
 template <class Record>
 Task<> PublishingGateway::Download(Published<Record>& list, Task<bool> records) {
-    const bool complete = co_await std::move(records) && co_await GetAllBannerUrl(list);
-    list.status = complete ? CloudDataStatus::Success : CloudDataStatus::Error;
+    const bool areRead = co_await std::move(records);
+    if (areRead) {
+        co_await GetAllBannerUrl(list);
+    }
+    list.status = areRead ? CloudDataStatus::Success : CloudDataStatus::Error;
     list.statusChanged.Call();
 }
 
@@ -78,13 +81,15 @@ Task<bool> PublishingGateway::GetNewsData() {
     co_return true;
 }
 
+/// One that cannot be had is left out, and the game draws its own in its place.
 template <class Record>
-Task<bool> PublishingGateway::GetAllBannerUrl(Published<Record>& list) {
+Task<> PublishingGateway::GetAllBannerUrl(Published<Record>& list) {
     constexpr int Ok = 200;
+    constexpr std::chrono::seconds Patience(5);  // The whole list waits for the slowest.
     std::vector<std::pair<std::string, Cloud::Answer<Online::HttpResponse>>> downloads;
     for (const Record& item : list.items) {
         if (!item.bannerLocation.starts_with(Rules::BuiltInPicture)) {
-            downloads.emplace_back(item.id, Database().Get(Database().FileUrl(item.bannerLocation)));
+            downloads.emplace_back(item.id, Database().Get(Database().FileUrl(item.bannerLocation), Patience));
         }
     }
     list.banners.clear();
@@ -92,17 +97,16 @@ Task<bool> PublishingGateway::GetAllBannerUrl(Published<Record>& list) {
         const Result<Online::HttpResponse> response = co_await download;
         if (!response || response->status != Ok) {
             Log::Warning("The picture of {} could not be downloaded.", id);
-            co_return false;
+            continue;
         }
         const Result<TextureRef> picture = Texture::FromBytes(id, response->body);
         if (!picture) {
             Log::Warning("The picture of {} is none: {}", id, picture.Failure().message);
-            co_return false;
+            continue;
         }
         list.banners[id] = *picture;
         co_await NextFrame();  // Reading a large one takes a good part of a frame.
     }
-    co_return true;
 }
 
 }  // namespace Kestrum::Morvask2

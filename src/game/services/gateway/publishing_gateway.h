@@ -18,14 +18,14 @@ namespace Kestrum::Morvask2 {
 template <class Record>
 struct Published {
     std::vector<Record> items;
-    std::map<std::string, TextureRef> banners;  ///< By id. Those that the game draws itself are not among them.
+    std::map<std::string, TextureRef> banners;  ///< By id. The game draws the others itself.
     CloudDataStatus status = CloudDataStatus::NotStarted;
     /// The download has ended, in success or in error.
     Signal<> statusChanged;
 };
 
-/// The store's featured products and the news. Each list is downloaded once in a run, with all of its pictures or not
-/// at all.
+/// The store's featured products and the news. Each list is downloaded once in a run, with those of its pictures that
+/// can be had.
 class PublishingGateway final : public Singleton<PublishingGateway> {
 public:
     Published<Store::StoreFeaturedProduct> featured;
@@ -46,7 +46,7 @@ private:
     Task<bool> GetStoreData();
     Task<bool> GetNewsData();
     template <class Record>
-    Task<bool> GetAllBannerUrl(Published<Record>& list);
+    Task<> GetAllBannerUrl(Published<Record>& list);
 };
 
 }  // namespace Kestrum::Morvask2
