@@ -138,6 +138,8 @@ TEST_F(ChatJourney, AClanTalksAmongItself) {
     world.RunUntil([&] { return !hawk.CanTap("clan", "worldChat"); });
     EXPECT_THAT(hawk.FindAll<MessageObject>(), testing::IsEmpty());
     EXPECT_TRUE(hawk.CanTap("worldChat"));
+    hawk.Tap("Close");
+    hawk.WaitToSee("Tap to chat with other players");
     wolf.Tap("Chat ticker", "Below the flag");
     wolf.WaitToSee("In the chat (1)");
 }

@@ -42,6 +42,7 @@ void ChatScrollingText::OnStart() {
     }
     if (const auto chat = MainChatManager::Instance()) {
         chat->messageReceived.Add(this, &ChatScrollingText::UpdateScrollingBar);
+        chat->channelLeft.Add(this, &ChatScrollingText::ForgetChannel);
     }
 }
 
@@ -55,7 +56,7 @@ void ChatScrollingText::ShowInvitation() {
 
 void ChatScrollingText::OnUpdate() {
     Ui::Element& line = *scrollText->GetEntity().Get<Ui::Element>();
-    if (!isRunning) {
+    if (!running) {
         // The window may have changed its width since.
         line.SetOffset({-GetEntity().Get<Ui::Element>()->Size().x, 0});
         return;
@@ -66,10 +67,19 @@ void ChatScrollingText::OnUpdate() {
 
 void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) {
     if (Shows(request, slot)) {
-        isRunning = true;
+        running = slot;
         Unfold();
         ends->SetActive(true);
         SetText(fmt::format("[{}] {}: {}", NameOf(slot), line.username, line.text));
+    }
+}
+
+/// The next room or clan is not to take it for its own.
+void ChatScrollingText::ForgetChannel(ChatSlot slot) {
+    if (slot == running) {
+        running.reset();
+        ends->SetActive(false);
+        ShowInvitation();
     }
 }
 

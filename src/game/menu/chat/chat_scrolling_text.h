@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/component.h"
 #include "engine/ui/forward.h"
 #include "game/base/framework/events.h"
@@ -29,12 +31,13 @@ private:
     void Unfold();
     void ShowInvitation();
     void UpdateScrollingBar(ChatSlot slot, const ChatLine& line);
+    void ForgetChannel(ChatSlot slot);
     /// Shown as it stands, from its beginning.
     void SetText(const std::string& text);
 
     float width = 0;
     float textWidth = 0;
-    bool isRunning = false;
+    std::optional<ChatSlot> running;  ///< Whose message runs.
 };
 
 }  // namespace Kestrum::Comms
