@@ -73,7 +73,7 @@ void ClanBrowser::SetBusy(bool state) {
 // ---- The search
 
 void ClanBrowser::OnClickSearchSquadButton() {
-    const std::string text = searchInputfield->GetText();
+    const std::string text = CorrectName(searchInputfield->GetText());
     if (reading.IsRunning() || text.empty() || Utf16Length(text) > LongestName) {
         return;
     }
@@ -84,8 +84,11 @@ void ClanBrowser::OnClickSearchSquadButton() {
 
 Task<> ClanBrowser::Search(std::string text) {
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-    const bool isTag = Utf16Length(text) <= LongestTag;
-    const auto found = co_await (isTag ? clans->SearchClanWithTag(ToUpper(text)) : clans->SearchClan(text));
+    const bool mayBeTag = Utf16Length(text) <= LongestTag;
+    auto found = co_await (mayBeTag ? clans->SearchClanWithTag(ToUpper(text)) : clans->SearchClan(text));
+    if (mayBeTag && found && found->empty()) {
+        found = co_await clans->SearchClan(text);
+    }
     if (found) {
         ListClans(searchClans, *found);
     } else {

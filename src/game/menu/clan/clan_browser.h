@@ -49,7 +49,7 @@ public:
     void ResetPage();
 
     void OnClickRefreshButton();
-    /// Up to four characters are the beginning of a tag, and more are that of a name.
+    /// By the beginning of a name. Up to four characters are that of a tag first.
     void OnClickSearchSquadButton();
     void OnClickCancelSearchClanButton();
     void OnChangeClanSearchInputfield();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/collation.h"
+#include "engine/core/text.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
 #include "game/base/ui/main_menu_notification.h"
@@ -23,7 +24,7 @@ std::vector<CountryFlag> LocalisedFlags() {
 
 /// Those whose name contains the text. Case and accents do not count.
 std::vector<CountryFlag> SearchFlags(std::string_view userInput, std::vector<CountryFlag> flags) {
-    const std::string wanted = CollationKey(userInput);
+    const std::string wanted = CollationKey(Trim(userInput));
     std::erase_if(flags,
                   [&](const CountryFlag& flag) { return CollationKey(flag.Name).find(wanted) == std::string::npos; });
     return flags;

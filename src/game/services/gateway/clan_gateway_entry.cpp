@@ -1,5 +1,7 @@
 // Finding clans, founding one and getting into one.
 
+#include "engine/core/letter_case.h"
+#include "engine/core/text.h"
 #include "game/services/gateway/db_manager_internal.h"
 #include "rules/clan_rules.h"
 #include "rules/server_functions.h"
@@ -13,6 +15,7 @@ using Clan::ClanCreateNameResult;
 constexpr int RecommendedClans = 50;
 constexpr int FoundByName = 10;
 constexpr int FoundByTag = 100;
+constexpr int FoundByWord = 100;
 constexpr double RefreshInvitesSeconds = 2;
 
 Task<std::optional<ClanGateway::ClanMap>> ReadClans(Cloud::Query query) {
@@ -40,6 +43,12 @@ Cloud::Query BeginningWith(const std::string& text, const char* route, int limit
         .StartAt(text)
         .EndAt(text + AfterEveryLetter)
         .First(limit);
+}
+
+std::string Capitalised(const std::string& word) {
+    std::size_t rest = 0;
+    DecodeNext(word, rest);
+    return ToUpper(word.substr(0, rest)) + word.substr(rest);
 }
 
 Json NewMember() {
@@ -79,8 +88,25 @@ Task<std::optional<ClanGateway::ClanMap>> ClanGateway::GetRecommendClans() {
     co_return clans;
 }
 
+/// The database tells capitals apart, and few people type them. If no name begins as typed, those are read that begin
+/// with the same word in some usual way of writing it.
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClan(std::string searchInput) {
-    return ReadClans(BeginningWith(searchInput, ClanTree::Name, FoundByName));
+    std::optional<ClanMap> found = co_await ReadClans(BeginningWith(searchInput, ClanTree::Name, FoundByName));
+    const std::string wanted = ToLower(searchInput);
+    const std::string word = wanted.substr(0, wanted.find(' '));
+    const std::string spellings[] = {Capitalised(word), ToUpper(word), word};
+    for (const std::string& spelling : spellings) {
+        if (!found || !found->empty()) {
+            break;
+        }
+        found = co_await ReadClans(BeginningWith(spelling, ClanTree::Name, FoundByWord));
+        if (found) {
+            std::erase_if(*found, [&](const auto& clan) {
+                return !ToLower(clan.second.Profile.Summary.Name).starts_with(wanted);
+            });
+        }
+    }
+    co_return found;
 }
 
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClanWithTag(std::string searchInput) {
