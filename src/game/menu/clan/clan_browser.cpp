@@ -48,12 +48,8 @@ void ClanBrowser::OnClickRefreshButton() {
 
 Task<> ClanBrowser::GetRecommendClans(bool refreshesInvites) {
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-    if (refreshesInvites) {
-        co_await clans->RefreshClanInvites();
-    } else {
-        co_await clans->ReadClanInvites();
-    }
-    const auto newest = co_await clans->GetRecommendClans();
+    const bool isOnline = refreshesInvites ? co_await clans->RefreshClanInvites() : co_await clans->ReadClanInvites();
+    const auto newest = isOnline ? co_await clans->GetRecommendClans() : std::nullopt;
     if (newest) {
         clanManager->RecommendClans = *newest;
         ListClans(recommendClans, *newest);

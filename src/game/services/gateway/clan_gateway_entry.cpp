@@ -232,8 +232,9 @@ Future<ClanAnswer> ClanGateway::JoinDirectlyClan(const std::string& clanId) {
 Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
     const auto experience = co_await ReadNode(OwnPath(UserTree::Experience), "Check Current Experince Error! >");
     const std::optional<int> total = experience ? IntOf(*experience) : std::nullopt;
-    const std::optional<ClanStatus> clan = co_await CheckClanCurrentStatus(clanId);
-    if (!total || !clan) {
+    // Each request on a dead link is a long wait.
+    const std::optional<ClanStatus> clan = total ? co_await CheckClanCurrentStatus(clanId) : std::nullopt;
+    if (!clan) {
         co_return Refusal("sww");
     }
     if (UserData::GetRankOtherUser(*total) < clan->minimumLevel) {
@@ -245,9 +246,11 @@ Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
     if (clan->appType == ClanAppType::Request) {
         co_return ClanAnswer{.handedOver = true};
     }
-    const bool isStored =
-        co_await ChangeOwnClan(clanId, {{MemberPath(clanId, OwnId()), NewMember()}}, "The clan was not joined:");
-    co_return isStored ? ClanAnswer{.success = true} : Refusal(co_await WhyRefused(clanId));
+    const Future<bool> joining =
+        Start(ChangeOwnClan(clanId, {{MemberPath(clanId, OwnId()), NewMember()}}, "The clan was not joined:"));
+    // Asked along with it, so that both wait at the same time.
+    const Future<std::string> reason = Start(WhyRefused(clanId));
+    co_return co_await joining ? ClanAnswer{.success = true} : Refusal(co_await reason);
 }
 
 Future<ClanAnswer> ClanGateway::SentInviteClan(const std::string& clanId) {
@@ -308,23 +311,20 @@ Future<bool> ClanGateway::RefreshClanInvites() {
 Task<bool> ClanGateway::ReadClanInvites() {
     const std::string me = OwnId();
     const auto inbox = co_await ReadNode(OwnPath(UserTree::Inbox), "The invitations could not be read:");
-    const auto sent = co_await ReadNode(OwnPath(UserTree::SentClanRequests), "Refresh ınvites error");
-    if (me != OwnId()) {
+    const auto sent =
+        inbox ? co_await ReadNode(OwnPath(UserTree::SentClanRequests), "Refresh ınvites error") : std::nullopt;
+    if (!sent || me != OwnId()) {
         co_return false;
     }
-    if (inbox) {
-        IncomingInviteClanIds.clear();
-        for (const Cloud::Snapshot& mail : inbox->Children()) {
-            if (Clan::IsInvitation(mail.Value())) {
-                IncomingInviteClanIds.push_back(mail.Key());
-            }
+    IncomingInviteClanIds.clear();
+    for (const Cloud::Snapshot& mail : inbox->Children()) {
+        if (Clan::IsInvitation(mail.Value())) {
+            IncomingInviteClanIds.push_back(mail.Key());
         }
     }
-    if (sent) {
-        SentInvitesClanIds.clear();
-        AddKeys(*sent, SentInvitesClanIds);
-    }
-    co_return inbox.has_value() && sent.has_value();
+    SentInvitesClanIds.clear();
+    AddKeys(*sent, SentInvitesClanIds);
+    co_return true;
 }
 
 bool ClanGateway::AlreadySentRequest(const std::string& clanId) const {

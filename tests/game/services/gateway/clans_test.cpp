@@ -80,6 +80,26 @@ TEST_F(ClanGatewayTest, WhoComesSecondToTheLastPlaceIsToldSo) {
     EXPECT_EQ(User().GetClan(), "");
 }
 
+TEST_F(ClanGatewayTest, ADeadLinkIsWaitedForOnce) {
+    Enlist("wolf");
+    Clan::Profile profile = ProfileOf("Iron Wolves", "IW");
+    profile.Details.AppType = Clan::ClanAppType::Open;
+    profile.Details.MinimumLevel = 1;
+    Put("ClanDataPublic/pack", Clan::ToJson(Clan::NewClan("founder", profile, 1).PublicClanData, {}));
+    // From the first request to the last answer.
+    for (int messages = 1; messages <= 6; ++messages) {
+        SCOPED_TRACE(messages);
+        world.network.CutAfter("phone", messages);
+        const Future<ClanAnswer> joining = Clans().JoinDirectlyClan("pack");
+        const auto reading = App::Current().Start(Clans().ReadClanInvites());
+        world.RunFor(16s);
+        EXPECT_TRUE(joining.IsReady() && reading.IsReady());
+        world.network.Restore("phone");
+        world.RunFor(15s);
+        Put(OwnPath(UserTree::Clan), nullptr);
+    }
+}
+
 /// A stranger may go on renewing his request for as long as he likes.
 TEST_F(ClanGatewayTest, AClanLoadsHoweverOftenItChangesMeanwhile) {
     Found("pack", Enlist("wolf"), ProfileOf("Iron Wolves", "IW"));
