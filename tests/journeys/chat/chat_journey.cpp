@@ -175,6 +175,22 @@ TEST_F(ChatJourney, AMutedPlayerIsToldUntilWhen) {
     wolf.WaitToSee("Ends: Never");
 }
 
+TEST_F(ChatJourney, WhatADeadLinkHasSwallowedCanBeSentAgain) {
+    Player& wolf = world.PlayerInMenu("wolf");
+    OpenChat(wolf);
+    world.network.Cut("wolf");
+    Write(wolf, "Is anybody there?");
+    wolf.Tap("General (Europe)");
+    wolf.WaitToSee("The chat is not available");
+    EXPECT_FALSE(wolf.Sees("Is anybody there?")) << "it was not for this channel";
+    wolf.Tap("worldChat");
+    EXPECT_TRUE(wolf.Sees("Is anybody there?"));
+    world.network.Restore("wolf");
+    wolf.WaitToTap("send", 60s);
+    wolf.Tap("send");
+    world.RunUntil([&] { return wolf.FindAll<MessageObject>().size() == 1; });
+}
+
 TEST_F(ChatJourney, TheChatComesBackAfterAnOutageAndAMatch) {
     Player& wolf = world.PlayerInMenu("wolf");
     OpenChat(wolf);

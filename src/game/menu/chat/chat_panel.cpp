@@ -17,6 +17,16 @@ void ChatPanel::OnCreate() {
     chat = MainChatManager::Instance();
     if (&chat->GetEntity() == &GetEntity()) {
         chat->stateChanged.Add(this, &ChatPanel::Refresh);
+        chat->messageReceived.Add(this, [this](ChatSlot slot, const ChatLine& line) {
+            if (slot == unheard.slot && line.text == unheard.text) {
+                unheard = {};
+            }
+        });
+        chat->channelLeft.Add(this, [this](ChatSlot slot) {
+            if (slot == unheard.slot) {
+                unheard = {};
+            }
+        });
         channelBar->ChangeEvent.Add(this, &ChatPanel::Refresh);
         Events::Get().ChatPanelRequest.Add(this, &ChatPanel::OpenChatPanel);
         Events::Get().MainMenuClosed.Add(this, &ChatPanel::CloseChatPanel);
@@ -55,7 +65,9 @@ ChatSlot ChatPanel::Selected() const {
 }
 
 void ChatPanel::SendMessageOnClick() {
-    if (GetEntity().Get<ChatMessages>()->Send(Selected(), MessageInputField->GetText())) {
+    const std::string text = MessageInputField->GetText();
+    if (GetEntity().Get<ChatMessages>()->Send(Selected(), text)) {
+        unheard = {Selected(), text};
         MessageInputField->SetText({});
     }
 }
@@ -95,6 +107,9 @@ void ChatPanel::Refresh() {
     chatNotAvaible->SetActive(!isReady && !isConnecting);
     notAvailableText->SetText(
         LocalizationSystem::GetLocalisedValue(chat->IsElsewhere() ? "chatElsewhere" : "chatNotAvailable"));
+    if (!isReady && Selected() == unheard.slot && MessageInputField->GetText().empty()) {
+        MessageInputField->SetText(std::exchange(unheard, {}).text);  // The link took it along.
+    }
     MessageInputField->SetInteractable(isReady);
     SendButton->SetInteractable(isReady);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 
 #include "engine/ui/forward.h"
 #include "game/base/framework/events.h"
@@ -43,6 +44,11 @@ private:
     void Refresh();
 
     Ref<MainChatManager> chat;
+    /// The player's last message, until it comes back to him.
+    struct {
+        ChatSlot slot = ChatSlot::World;
+        std::string text;
+    } unheard;
 };
 
 }  // namespace Kestrum::Comms
