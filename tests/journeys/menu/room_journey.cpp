@@ -345,6 +345,23 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
     EXPECT_EQ(Stored(world, PathOf(wolf, UserTree::RoomCards)).Text(), "0");
 }
 
+TEST(MenuJourney, QuickPlayOutlivesATakenNumber) {
+    Playtest world;
+    Player& wolf = world.PlayerInMenu("wolf");
+    wolf.Inside([] { Dice() = Random(7); });
+    OpenRawRoom(world, world.PlayerInMenu("hawk"), wolf.Inside(DrawRoomName), {});
+    StartQuickPlay(wolf);
+    int refusals = 0;
+    RelayOf(wolf).createRoomFailed.Add(&RelayOf(wolf), [&](const Online::JoinFailure&) { ++refusals; });
+    world.RunUntil([&] {
+        if (refusals == 0) {
+            wolf.Inside([] { Dice() = Random(7); });
+        }
+        return RelayOf(wolf).InRoom();
+    });
+    EXPECT_GT(refusals, 0);
+}
+
 TEST(MenuJourney, UnsoundRoomsAreNotListedJoinedOrFollowed) {
     Playtest world;
     Player& wolf = PlayerInBrowser(world, "wolf");

@@ -131,7 +131,7 @@ private:
     void CreateQuickRoom();
     void OnJoinedRoom();
     Task<> EnterMatch();
-    void OnJoinRandomFailed(const Online::JoinFailure& failure);
+    void OnNoRoom(const Online::JoinFailure& failure);
     void OnRequestFailed();
 
     int m_matchMode = 0;

@@ -41,8 +41,8 @@ Online::RelayTable KindOfRoom(int mode, int map, int voice) {
 
 void MatchmakingManager::ListenToRelay() {
     Relay().roomJoined.Add(this, &MatchmakingManager::OnJoinedRoom);
-    Relay().joinRandomFailed.Add(this, &MatchmakingManager::OnJoinRandomFailed);
-    Relay().createRoomFailed.Add(this, &MatchmakingManager::OnRequestFailed);
+    Relay().joinRandomFailed.Add(this, &MatchmakingManager::OnNoRoom);
+    Relay().createRoomFailed.Add(this, &MatchmakingManager::OnNoRoom);
     Relay().roomLeft.Add(this, &MatchmakingManager::OnRequestFailed);
 }
 
@@ -82,8 +82,11 @@ Task<> MatchmakingManager::Search() {
     Relay().JoinRandomRoom(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
 }
 
-void MatchmakingManager::OnJoinRandomFailed(const Online::JoinFailure& failure) {
-    if (request == Request::Wanted && failure.code == Online::JoinFailure::NoMatch) {
+/// Nobody plays there, or the number drawn for a new room is another's.
+void MatchmakingManager::OnNoRoom(const Online::JoinFailure& failure) {
+    const bool canOpenOne =
+        failure.code == Online::JoinFailure::NoMatch || failure.code == Online::JoinFailure::NameTaken;
+    if (request == Request::Wanted && canOpenOne) {
         CreateQuickRoom();
     } else {
         OnRequestFailed();
