@@ -194,6 +194,7 @@ TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     world.Servers().StopCloud();
     wolf.Tap("store");
     wolf.WaitToSee("Quiet Tiger", 1s);
+    wolf.WaitToSee("100/0");
 }
 
 TEST_F(StoreJourney, EveryFeaturedProductIsShownOnItsStage) {

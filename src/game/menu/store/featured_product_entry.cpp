@@ -57,7 +57,8 @@ Task<> FeaturedProductEntry::SetLimitedProduct() {
     progressData->SetActive(true);
     const auto stored = co_await ReadNode(Cloud::Path(Roots::Featured) / product.id / "salecount",
                                           "The number of copies sold could not be read:");
-    const std::optional<int> sold = stored ? IntOf(*stored) : std::nullopt;
+    // Without an answer, what was sold when the product was read.
+    const std::optional<int> sold = stored ? IntOf(*stored) : product.saleCount;
     if (!sold || *sold >= product.limitNumber) {
         GetEntity().Destroy();
         co_return;
