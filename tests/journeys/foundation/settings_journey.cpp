@@ -5,6 +5,7 @@
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
 #include "game/base/sound/music_manager.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/base/ui/widgets/selections.h"
 #include "game/menu/settings/options_ui_manager.h"
 #include "game/menu/settings/settings_pages.h"
@@ -12,6 +13,7 @@
 #include "game/services/record/user_data.h"
 #include "game/services/settings/options_manager.h"
 #include "online/replication/relay_service.h"
+#include "support/basics/expected_errors.h"
 #include "support/playtest/menu_steps.h"
 
 namespace Testing {
@@ -125,6 +127,22 @@ TEST(FoundationJourney, ASensitivityReachesThePresentViewAndAResetTouchesOnlyIts
     player.Tap("Reset all");
     player.Tap("Confirm");
     EXPECT_EQ(Saved(player), original);
+}
+
+TEST(FoundationJourney, WhoeverLosesHisSettingsIsToldOnce) {
+    Playtest world;
+    Player& player = world.PlayerInMenu("wolf");
+    const std::filesystem::path file = player.storage.Path() / OptionsManager::FileName;
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);
+    const ExpectedErrors errors("The settings cannot be saved");
+    player.Tap("settings");
+    player.Tap("Reset all");
+    player.Tap("Confirm");
+    player.WaitToSee("Your settings are not saved");
+    player.Screenshot("foundation/settings_not_saved");
+    EXPECT_GT(errors.Count(), 1);
+    EXPECT_EQ(player.FindAll<UI::PlayerNotificationEntry>().size(), 1u);
 }
 
 TEST(FoundationJourney, AChangeOfLanguagePassesThroughSignIn) {

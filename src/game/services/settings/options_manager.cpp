@@ -9,6 +9,7 @@
 #include "game/base/localization/localization_system.h"
 #include "game/base/sound/mixer_controller.h"
 #include "game/base/ui/extension_methods.h"
+#include "game/base/ui/main_menu_notification.h"
 #include "game/services/settings/network_regions.h"
 #include "game/services/settings/option_helpers.h"
 #include "game/services/settings/terms_content.h"
@@ -17,6 +18,7 @@ namespace Kestrum::Morvask2::Options {
 namespace {
 
 using GameValues::SensivitysType;
+using Kestrum::UI::MainMenuNotification;
 using Kestrum::UI::MixerController;
 
 constexpr float FullPercent = 100;
@@ -76,8 +78,16 @@ void OptionsManager::Load() {
 }
 
 void OptionsManager::SaveData() {
-    if (const Result<> written = GetApp().GetStorage().Write(FileName, optionsData.ToJson()); !written) {
-        Log::Error("The settings cannot be saved: {}", written.Failure().message);
+    const Result<> written = GetApp().GetStorage().Write(FileName, optionsData.ToJson());
+    if (written) {
+        isLossTold = false;
+        return;
+    }
+    Log::Error("The settings cannot be saved: {}", written.Failure().message);
+    // Resetting them all saves each one.
+    if (FindComponent<MainMenuNotification>() && !std::exchange(isLossTold, true)) {
+        MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("settingsNotSaved"),
+                                               Kestrum::UI::PlayerNotificationType::negative);
     }
 }
 

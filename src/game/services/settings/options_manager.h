@@ -52,6 +52,8 @@ private:
     void ApplyVolumes();
     void ChangeSensivityType(GameValues::SensivitysType newType);
     void ChangeSensivityOptions(const std::string& key);
+
+    bool isLossTold = false;  ///< The player knows that nothing has been saved since.
 };
 
 /// The sign-in scene's way to the language and the region. It also sets the menus' look sensitivity.
