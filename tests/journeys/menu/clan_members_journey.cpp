@@ -303,6 +303,7 @@ TEST_F(ClanMembersJourney, ARoleGivesItsMembersTheirRights) {
     // The new rights show at once.
     hawk.Tap("Announcement Tab");
     hawk.WaitToTap("publishAnnouncement");
+    hawk.WaitToSee("What should your clan know?");
     hawk.Type("announcementHint", "Orlava at nine.\nBring smoke.");
     hawk.Tap("publishAnnouncement");
     hawk.WaitToSee("Announcement published");

@@ -1,5 +1,6 @@
 #include "game/menu/clan/clan_announcement.h"
 
+#include "engine/core/text.h"
 #include "engine/ui/ui.h"
 #include "game/menu/clan/clan_notices.h"
 #include "game/services/gateway/clan_gateway.h"
@@ -7,19 +8,27 @@
 #include "rules/clan_tree.h"
 
 namespace Kestrum::Morvask2::Clan {
+namespace {
+
+/// A new clan's is a blank, which would hide what the field asks for.
+std::string Published(const ClanGateway& clans) {
+    return std::string(Trim(clans.CurrentClanData->PrivateClanData.Announcement.Text));
+}
+
+}  // namespace
 
 void ClanAnnouncement::UpdateUI(std::string_view part) {
     const ClanGateway& clans = *DBManager::Instance()->clans;
     permissionPanel->SetActive(!clans.CP_CanEditAnnouncement());
     if (part.empty() || part == Rules::ClanTree::Announcement) {
-        announcementInputfield->SetText(clans.CurrentClanData->PrivateClanData.Announcement.Text);
+        announcementInputfield->SetText(Published(clans));
     }
 }
 
 Task<> ClanAnnouncement::SaveAndPublishAnnouncementButton() {
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-    const std::string text = announcementInputfield->GetText();
-    if (!clans->CurrentClanData || text == clans->CurrentClanData->PrivateClanData.Announcement.Text) {
+    const std::string text(Trim(announcementInputfield->GetText()));
+    if (!clans->CurrentClanData || text == Published(*clans)) {
         co_return;
     }
     if (!cooldownManager.CanPerformAction()) {
