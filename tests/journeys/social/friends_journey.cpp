@@ -208,17 +208,13 @@ TEST_F(FriendsJourney, StrangersLeaveTimeToAnswerARequest) {
     world.RunUntil([&] { return !wolf.Sees("stranger0"); });
 }
 
-TEST_F(FriendsJourney, RequestsThatCrossAreBothSettledByOneAcceptance) {
+TEST_F(FriendsJourney, RequestsThatCrossMakeFriendsAndAreBothSettled) {
     OpenSearch(hawk);
     Search(hawk, "wolf");
     hawk.WaitToTap("Add friend");
     SendRequest(wolf, "hawk");
     hawk.Tap("Add friend");
-    hawk.WaitToSee("Request sent");
-
-    hawk.Tap("Requests Tab");
-    hawk.Tap("Accept");
-    world.RunUntil([&] { return EntryCount(world, wolf, UserTree::MyFriends) == 1; });
+    world.RunUntil([&] { return EntryCount(world, wolf, UserTree::MyFriends) == 1; }, 5s);
     for (Player* player : {&wolf, &hawk}) {
         EXPECT_EQ(EntryCount(world, *player, UserTree::IncomingInvites), 0u) << player->Name();
         EXPECT_EQ(EntryCount(world, *player, UserTree::SentInvites), 0u) << player->Name();

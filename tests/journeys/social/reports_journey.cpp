@@ -59,10 +59,18 @@ TEST(ReportsJourney, APlayerInAMatchIsReportedOnceAndAskedToBeAFriend) {
     wolf.Press(Engine::Key::Escape);
 
     wolf.Tap("addFriend", "hawk");
+    world.RunUntil([&] { return Stored(world, PathOf(wolf, UserTree::SentInvites)).ChildCount() == 1; });
+    otter.Tap("Options");
     wolf.Tap("addFriend", "<i>otter");
-    world.RunUntil([&] { return Stored(world, PathOf(wolf, UserTree::SentInvites)).ChildCount() == 2; });
+    otter.Tap("addFriend", "wolf");
+    for (Player* player : {&wolf, &otter}) {
+        world.RunUntil([&] { return Stored(world, PathOf(*player, UserTree::MyFriends)).ChildCount() == 1; }, 5s);
+        EXPECT_FALSE(Stored(world, PathOf(*player, UserTree::IncomingInvites)).Exists());
+    }
     world.RunFor(1s);
     EXPECT_FALSE(wolf.Sees("Add friend"));
+    LeaveMatch(hawk);
+    hawk.WaitToSee("wolf wants to be your friend", 30s);
 }
 
 TEST(ReportsJourney, TheGeneralAndStorePagesLockApartAndWantADescriptionForOther) {

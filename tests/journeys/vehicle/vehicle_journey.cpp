@@ -740,6 +740,23 @@ TEST(VehicleJourney, WhoeverGetsInAsItIsLockedIsSeenInsideByAThirdWhoWasCutOff) 
     EXPECT_TRUE(SoldierOf(hawk, lynx)->InVehicle());
 }
 
+TEST(VehicleJourney, DoorsForFriendsLetANewOneInAtHisNextTry) {
+    using Kestrum::Morvask2::Vehicle::DoorState;
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    Driver host(world, wolf);
+    VehicleBehaviour& car = host.Call(FieldCar);
+    const VehicleRef seen = CopyOf(car, hawk);
+    wolf.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::FriendsOnly); });
+    world.RunUntil([&] { return seen->doorState == DoorState::FriendsOnly; }, 2s);
+    Store(world, PathOf(hawk, UserTree::MyFriends) / IdOf(wolf), 1);
+    SoldierControls(world, hawk).PlaceAt(seen->seats.exitPosition[0]->Position());
+    hawk.Tap("Get in");
+    hawk.WaitToSee("This vehicle is locked", 1s);
+    world.RunFor(1s);
+    hawk.Tap("Get in");
+    world.RunUntil([&] { return SoldierOf(hawk)->InVehicle(); }, 2s);
+}
+
 TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     using Kestrum::Morvask2::Vehicle::DoorState;
     auto [world, room, wolf, hawk] = TwoPlayers();

@@ -64,6 +64,8 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
     const SoldierSeat& seat = SoldierSeat::Of(player);
     if (IsBarredTo(player)) {
         seat.Refuse("lockVehInfo");
+        // Nobody hears that he has been accepted as a friend. If the owner has done so, the next try succeeds.
+        Start(DBManager::Instance()->friends->RenewFriendIds());
     } else if (seatNo == SoldierSeat::Driver && IsSeatFull(SoldierSeat::Driver)) {
         seat.Refuse("driverSeatFull");
     } else if (seatNo == SoldierSeat::Driver) {

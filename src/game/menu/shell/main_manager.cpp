@@ -68,7 +68,7 @@ void MainManager::Subscribe() {
     events.PanelReady.Add(this, &MainManager::PanelReady);
     events.ProgressPanelError.Add(this, &MainManager::PanelError);
     events.PanelChanged.Add(this, &MainManager::PanelChangedEventCallback);
-    events.NewFriendInvite.Add(this, &MainManager::NewFriendInvite);
+    events.NewFriendInvite.Add(this, [this](const std::string& username) { Start(NewFriendInvite(username)); });
     events.OperationInvitesChanged.Add(this, [this] {
         RefreshInbox();
         // A new one pushes the others down.

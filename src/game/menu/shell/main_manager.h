@@ -158,7 +158,7 @@ private:
     void ResetPlayerClanUI();
     void RefreshCharacterClanFlag();
 
-    void NewFriendInvite(const std::string& username);
+    Task<> NewFriendInvite(std::string username);
     void ConfirmNetworkError();
     Task<> SignOut();
 

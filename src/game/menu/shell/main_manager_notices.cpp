@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/core/waits.h"
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "game/base/framework/events.h"
@@ -14,6 +15,7 @@
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager.h"
 #include "game/services/gateway/friends_gateway.h"
+#include "game/services/loading/loading_scene_manager.h"
 #include "game/services/record/user_data.h"
 #include "game/services/relay/relay_client_manager.h"
 #include "online/replication/relay_service.h"
@@ -80,7 +82,9 @@ Task<bool> MainManager::JoinWhenReady(std::string roomId) {
     co_return true;
 }
 
-void MainManager::NewFriendInvite(const std::string& username) {
+Task<> MainManager::NewFriendInvite(std::string username) {
+    // Of requests from a match he hears on his way back.
+    co_await Until([] { return !Kestrum::UI::LoadingSceneManager::Instance()->LoadiginScreenActive(); });
     if (currentActivePanel != Panels::Friends) {
         ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
         ui.friendNotification->description->SetLiteral(LocalizationSystem::SentenceAbout(username, "friendInviteInfo"));

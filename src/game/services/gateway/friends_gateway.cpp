@@ -168,10 +168,23 @@ Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string 
 Future<bool> FriendsGateway::SentFriendInvite(const std::string& userID) {
     AddOnce(SentInviteUserIds, userID);
     return Start(Handshake(RequestWrites(OwnId(), userID, Cloud::ServerTime()), [this, userID](bool isStored) {
-        if (!isStored) {
+        if (isStored) {
+            Start(AcceptIfAsked(userID));
+        } else {
             std::erase(SentInviteUserIds, userID);
         }
     }));
+}
+
+/// Nobody hears of requests in a match, so two who ask each other are friends without another word. Each looks after he
+/// has asked: of two who do so at the same moment, at least one sees the other's request.
+Task<> FriendsGateway::AcceptIfAsked(std::string userID) {
+    const std::string me = OwnId();
+    const auto request =
+        co_await ReadNode(OwnPath(UserTree::IncomingInvites) / userID, "A friend request could not be read:");
+    if (request && request->Exists() && me == OwnId()) {
+        co_await AcceptFriendInvite(userID);
+    }
 }
 
 Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
@@ -273,6 +286,7 @@ void FriendsGateway::ForgetFriends() {
     FriendsUserIds.clear();
     InviteUserIds.clear();
     SentInviteUserIds.clear();
+    friendInviteStartTime = 0;
 }
 
 // A listener also hears of the entries that were there before it. Their time tells them from new ones.
@@ -283,7 +297,10 @@ Task<> FriendsGateway::FollowInvitations() {
     // The requests bear the server's time, from which the device's may be far off.
     co_await DBManager::Instance()->GetServerOffset();
     if (DBManager::Instance()->inMainMenu) {
-        friendInviteStartTime = DBManager::GetCurrentTimeStamp() - (clock.UnixMilliseconds() - opened);
+        // Back from a match, the player also hears who has asked him there.
+        if (friendInviteStartTime == 0) {
+            friendInviteStartTime = DBManager::GetCurrentTimeStamp() - (clock.UnixMilliseconds() - opened);
+        }
         StartSocialListeners();
     }
 }

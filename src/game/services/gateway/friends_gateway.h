@@ -39,6 +39,7 @@ public:
     Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
 
     // Each changes both players' records, or neither.
+    /// Whoever has asked the player is a friend then.
     Future<bool> SentFriendInvite(const std::string& userID);
     /// Raises `ChangeFriendCount`.
     Future<bool> AcceptFriendInvite(const std::string& userID);
@@ -56,7 +57,7 @@ public:
 
     /// From the player's whole record. It takes the waiting invitations off the server.
     void ReadSocialCaches(const Cloud::Snapshot& record);
-    /// Listens from the time at which the menu opened.
+    /// Tells the player who has asked since the menu first opened, in matches too.
     Task<> FollowInvitations();
     void StopSocialListeners();
     /// The invitations stay: the sign-in that cached them took them off the server.
@@ -65,6 +66,7 @@ public:
 private:
     Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
     void StartSocialListeners();
+    Task<> AcceptIfAsked(std::string userID);
     Task<> ReadIds(Cloud::Path list, std::vector<std::string>& ids);
     void NewFriendInviteEvent(const Cloud::Snapshot& request);
     void NewOpInviteEvent(const Cloud::Snapshot& invitation);
