@@ -341,6 +341,14 @@ TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
     hands.Push({0, 1});
     world.RunFor(300ms);
     EXPECT_EQ(hands.Soldier().currentGenericAnim, -1);
+    hands.Stop();
+    world.RunFor(1s);
+    EXPECT_EQ(choose("Push-ups", Key::Digit4), 3);
+    hands.Crouch();
+    EXPECT_TRUE(hands.Soldier().IsCrouching());
+    EXPECT_EQ(choose("Salute", Key::Digit1), 0);
+    hands.Draw();
+    EXPECT_FALSE(hands.Soldier().IsUnarmedMode());
 }
 
 TEST_P(HudJourney, NoEmoteDuringAReloadOrAfterDeath) {

@@ -178,7 +178,6 @@ TEST(VehicleJourney, OthersSeeWhatASoldierDoesRightAfterHeHasMoved) {
     PlayerGeneralCanvas& emotes = *soldier.GetEntity().GetInChildren<PlayerGeneralCanvas>();
     EXPECT_EQ(doUnseen([&] { driver.Seat().OnVehicleExitRequest(); }, [&] { emotes.PlayAnimationRequest(Sit); }),
               Kestrum::Morvask2::Player::GetAnimationStringIndex(Sit));
-    wolf.Inside([&] { emotes.StopAnimationRequest(); });
     EXPECT_EQ(doUnseen([&] { driver.Seat().ChangeSeatButtonEvent(SoldierSeat::SeatButton::Commander); },
                        [&] { soldier.DecreaseHP(PlayerBehaviour::MaxHP); }),
               "Vehicle Die");

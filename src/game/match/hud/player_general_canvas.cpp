@@ -95,7 +95,7 @@ void PlayerGeneralCanvas::PlayAnimationRequest(int animIndex) {
         return;
     }
     if (animIndex == playerBehaviour->currentGenericAnim) {
-        StopAnimation();
+        StopAnimationRequest();
     } else {
         PlayAnimation(animIndex);
     }
@@ -120,17 +120,7 @@ void PlayerGeneralCanvas::PlayAnimation(int index) {
 }
 
 void PlayerGeneralCanvas::StopAnimationRequest() {
-    if (playerBehaviour->currentGenericAnim != NoEmote) {
-        StopAnimation();
-    }
-}
-
-void PlayerGeneralCanvas::StopAnimation() {
-    Player::PlayerBehaviour& soldier = *playerBehaviour;
-    soldier.playerAnimation->PlayEmote(NoEmote);
-    soldier.currentGenericAnim = NoEmote;
-    soldier.GenericAnimIsStopped.Call();
-    soldier.PlayerStand.Call();
+    playerBehaviour->StopGesture();
 }
 
 }  // namespace Kestrum::Morvask2::UI

@@ -47,7 +47,6 @@ public:
 
 private:
     void PlayAnimation(int index);
-    void StopAnimation();
     void ShowWeather();
 
     bool animationPanelIsOn = false;

@@ -200,6 +200,8 @@ public:
 
     // ---- For the soldier's own parts
     void OnClickNightVision();
+    /// Whatever else a soldier is told to do ends his gesture.
+    void StopGesture();
     /// Also answers the message "PlayerCameraShake" (float) to the root.
     void PlayerCameraShake(float shakeForce);
     void ShowBody(BodyView view);

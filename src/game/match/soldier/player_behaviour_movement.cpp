@@ -77,13 +77,9 @@ void PlayerBehaviour::InitializeCrouch() {
 }
 
 void PlayerBehaviour::StopMoving() {
-    const bool wasGesturing = std::exchange(currentGenericAnim, NoEmote) != NoEmote;
-    // An emote on the ground has brought the camera down as a crouch does.
-    if (crouching || wasGesturing) {
+    StopGesture();
+    if (crouching) {
         Stand();
-    }
-    if (wasGesturing) {
-        GenericAnimIsStopped.Call();
     }
     forward = 0;
     strafe = 0;
@@ -91,6 +87,14 @@ void PlayerBehaviour::StopMoving() {
     firesAfterRun = false;
     playerAnimation->UpdateMovementValue(0, 0);
     playerAnimation->UpdateRunValue(false);
+}
+
+void PlayerBehaviour::StopGesture() {
+    if (std::exchange(currentGenericAnim, NoEmote) != NoEmote) {
+        playerAnimation->PlayEmote(NoEmote);
+        GenericAnimIsStopped.Call();
+        PlayerStand.Call();  // One on the ground has brought the camera down as a crouch does.
+    }
 }
 
 void PlayerBehaviour::SetInVehicle(bool state) {
@@ -119,9 +123,10 @@ void PlayerBehaviour::ShowLoad() {
 }
 
 void PlayerBehaviour::OnCrouchRequested() {
-    if (!IsFreeToAct() || currentGenericAnim != NoEmote) {
+    if (!IsFreeToAct()) {
         return;
     }
+    StopGesture();
     if (!crouching) {
         Crouch();
     } else if (HasHeadroom()) {

@@ -83,6 +83,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     const float late = Clamp(lateness.Of(info), -MostLateness, MostLateness);
     soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};
     if (currentVehicleID != OnFoot) {
+        soldier.currentGenericAnim = Player::NoEmote;
         return;  // The seat carries it.
     }
     SetGenericAnim(currentGenericAnimIndex);

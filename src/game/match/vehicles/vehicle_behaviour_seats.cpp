@@ -58,7 +58,7 @@ std::vector<Ref<SoldierSeat>> OccupantsOf(const Entity& seatPoint) {
 }  // namespace
 
 void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) {
-    if (isExploded || player.currentGenericAnim != Player::NoEmote) {
+    if (isExploded) {
         return;
     }
     const SoldierSeat& seat = SoldierSeat::Of(player);
