@@ -89,6 +89,7 @@ TEST(TurretJourney, Tank) {
     hawk.Tap("Second gun");
     crew.HoldFire(1s);
     EXPECT_EQ(crew.Shells(), 0);
+    EXPECT_TRUE(hawk.Sees("Ready")) << "the gun beside it is";
     EXPECT_GT(crew.gun->HeatValue(), 3);
     hawk.Screenshot("turrets/tank_coaxial");
     hawk.Tap("First gun");

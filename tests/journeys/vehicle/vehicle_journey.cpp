@@ -541,6 +541,8 @@ TEST(VehicleJourney, TwoShareItAndTheWheelPassesOn) {
     EXPECT_TRUE(hawk.Sees("Get in") && !hawk.Sees("Drive")) << "the wheel is taken";
 
     second.GetIn(*seen, "Get in");
+    hawk.Tap("Driver seat");
+    hawk.WaitToSee("seat is taken", 1s);
     Player& lynx = room.Enter("lynx", {.touchControls = false});
     world.RunUntil([&] { return SoldierOf(wolf, lynx)->InVehicle() && SoldierOf(hawk, lynx)->InVehicle(); }, 3s);
     EXPECT_FALSE(SoldierOf(wolf, lynx)->characterController->IsEnabled()) << "it would push the car about";

@@ -13,21 +13,6 @@
 #include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::UI {
-namespace {
-
-using SeatButton = Vehicle::SoldierSeat::SeatButton;
-
-SeatButton ButtonOf(const Vehicle::VehicleBehaviour& vehicle, int seat) {
-    if (seat >= Vehicle::VehicleSeats::FirstGunner) {
-        return SeatButton::Gunner;
-    }
-    if (vehicle.IsStretcher(seat)) {
-        return SeatButton::Stretcher;
-    }
-    return std::min(static_cast<SeatButton>(seat), SeatButton::Passenger);
-}
-
-}  // namespace
 
 void PlayerCanvasManager::OnStart() {
     playerBehaviour->OnFootEvent.Add(this, [this] {
@@ -126,7 +111,7 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     helicopter.computer->SetActive(bool(Vehicle::SoldierSeat::Of(*playerBehaviour).CopilotWeapon()));
     const auto commanded = Vehicle::SoldierSeat::Of(*playerBehaviour).CommandedWeapon();
     onVehicleCanvas.vehicleCommander->SetActive(static_cast<bool>(commanded));
-    const auto own = static_cast<std::size_t>(ButtonOf(*vehicle, seat));
+    const auto own = static_cast<std::size_t>(Vehicle::SoldierSeat::Of(*playerBehaviour).OwnButton());
     for (std::size_t index = 0; index < onVehicleCanvas.seatMarks.size(); ++index) {
         onVehicleCanvas.seatMarks[index]->SetActive(index == own);
     }

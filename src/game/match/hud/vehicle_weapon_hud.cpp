@@ -19,14 +19,16 @@ namespace {
 constexpr Color Cool{1, 0.78f, 0.3f, 1};
 constexpr Color Hot{1, 0.2f, 0.12f, 1};
 
-const char* StateKeyOf(const VehicleWeaponBehaviour& weapon) {
-    if (!weapon.TankWeapons.empty() && weapon.TankWeapons.front().IsEmpty()) {
+/// Of what he would fire now: a cannon has no heat, and the gun beside it fires while the cannon is loaded.
+const char* StateKeyOf(VehicleWeaponBehaviour& weapon, int chosenSet) {
+    const Vehicle::SpecialWeaponSet* cannon = weapon.ChosenCannon(chosenSet);
+    if (cannon && cannon->IsEmpty()) {
         return "lowAmmo";
     }
-    if (!weapon.TankWeapons.empty() && weapon.TankWeapons.front().NeedsReload()) {
+    if (cannon && cannon->NeedsReload()) {
         return "reloading";
     }
-    if (weapon.IsHeat()) {
+    if (!cannon && weapon.IsHeat()) {
         return "overheat";
     }
     return weapon.IsWithheld() ? "comKey" : "ready";
@@ -42,7 +44,9 @@ void VehicleWeaponHud::OnUpdate() {
     ShowSight(*weapon);
     const float heat = weapon->HeatValue() / VehicleWeaponBehaviour::MaxHeat;
     const Vehicle::VehicleWeaponRotar& mount = *weapon->weaponRotar;
-    fireState->SetText(LocalizationSystem::GetLocalisedValue(StateKeyOf(*weapon)));
+    // A commander sees how it is with the cannon.
+    const int chosenSet = seat->CurrentVehicleWeapon() ? seat->CurrentSelectedWeaponIndex() : 0;
+    fireState->SetText(LocalizationSystem::GetLocalisedValue(StateKeyOf(*weapon, chosenSet)));
     heatBar->SetFill(heat);
     heatBar->SetColor(Lerp(Cool, Hot, heat));
     range->SetText(weapon->HitRange() > 0 ? fmt::format("{:.0f} m", weapon->HitRange()) : "---");

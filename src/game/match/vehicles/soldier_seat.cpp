@@ -1,5 +1,7 @@
 #include "game/match/vehicles/soldier_seat.h"
 
+#include <algorithm>
+
 #include "engine/animation/solvers.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/core/waits.h"
@@ -222,12 +224,33 @@ int SoldierSeat::FreeSeatFor(SeatButton button) const {
     return -1;
 }
 
+SoldierSeat::SeatButton SoldierSeat::OwnButton() const {
+    const int seat = CurrentSeatNumber();
+    if (seat >= VehicleSeats::FirstGunner) {
+        return SeatButton::Gunner;
+    }
+    if (currentVehicle->IsStretcher(seat)) {
+        return SeatButton::Stretcher;
+    }
+    return std::min(static_cast<SeatButton>(seat), SeatButton::Passenger);
+}
+
+void SoldierSeat::RefuseIfTaken(SeatButton button) const {
+    const auto sitsThere = [&](const Ref<SoldierSeat>& other) {
+        return other.Get() != this && other->OwnButton() == button;
+    };
+    if (std::ranges::any_of(AllIn(*currentVehicle), sitsThere)) {
+        Refuse("seatFull");
+    }
+}
+
 void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
     if (!currentVehicle || !soldier->IsAlive() || isChanging) {
         return;
     }
     const int wanted = FreeSeatFor(button);
     if (wanted < 0) {
+        RefuseIfTaken(button);
         return;
     }
     if (wanted == Driver && !currentVehicle->IsMine()) {
@@ -237,11 +260,15 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
         weapon->pw->RequestOwnership();
     }
     Start(BehindBlack([this, button] {
+        if (!currentVehicle) {
+            return;
+        }
         // Another may have been faster, and there may be a second seat of that kind.
-        const int free = currentVehicle ? FreeSeatFor(button) : -1;
-        if (free >= 0) {
+        if (const int free = FreeSeatFor(button); free >= 0) {
             ride.seatBefore = CurrentSeatNumber();
             ChangeTo(free);
+        } else {
+            RefuseIfTaken(button);
         }
     }));
 }

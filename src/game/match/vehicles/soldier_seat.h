@@ -53,6 +53,8 @@ public:
     /// False for one who still sits where this player found it on coming.
     bool WasSeenGettingIn() const { return wasSeenElsewhere; }
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
+    /// That of the seat in which it sits.
+    SeatButton OwnButton() const;
     /// The gun that it serves, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
     /// The gun through whose sight it may look as the commander, or empty.
@@ -106,6 +108,8 @@ private:
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
     /// In the vehicle that it sits in, or -1.
     int FreeSeatFor(SeatButton button) const;
+    /// Tells its player, unless it is his own seat or a key has asked for one that the vehicle lacks.
+    void RefuseIfTaken(SeatButton button) const;
     bool HasDriven() const;
     /// Tells its player why, if he cannot get out now.
     bool MayLeave() const;

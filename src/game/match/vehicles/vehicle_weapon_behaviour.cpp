@@ -61,13 +61,17 @@ void VehicleWeaponBehaviour::FireRequested(int chosenSet) {
     if (!controlOn || !pw->IsMine() || vehicleBehaviour->IsExploded()) {
         return;
     }
-    // The gunner may have chosen in a vehicle that has more to choose from.
-    const std::size_t index = chosenSet < std::ssize(TankWeapons) ? chosenSet : 0;
-    if (!TankWeapons.empty() && TankWeapons[index].IsCannon()) {
-        FireShell(TankWeapons[index]);
+    if (SpecialWeaponSet* cannon = ChosenCannon(chosenSet)) {
+        FireShell(*cannon);
     } else {
         FireRay();
     }
+}
+
+SpecialWeaponSet* VehicleWeaponBehaviour::ChosenCannon(int chosenSet) {
+    // The gunner may have chosen in a vehicle that has more to choose from.
+    const std::size_t index = chosenSet < std::ssize(TankWeapons) ? chosenSet : 0;
+    return !TankWeapons.empty() && TankWeapons[index].IsCannon() ? &TankWeapons[index] : nullptr;
 }
 
 void VehicleWeaponBehaviour::FireRay() {

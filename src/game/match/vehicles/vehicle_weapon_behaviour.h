@@ -87,6 +87,8 @@ public:
     float HitRange() const { return hitRange; }
     /// How far away and where the next shell will land.
     std::string GetProjectileMeterAndCoordinate() const;
+    /// What fires with that choice among `TankWeapons`: the cannon, or null for the machine gun beside it.
+    SpecialWeaponSet* ChosenCannon(int chosenSet);
 
     // ---- The gunner's requests
     /// In every frame in which the trigger is held. `chosenSet` is one of `TankWeapons`.
