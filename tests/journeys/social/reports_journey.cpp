@@ -69,7 +69,12 @@ TEST(ReportsJourney, APlayerInAMatchIsReportedOnceAndAskedToBeAFriend) {
     }
     world.RunFor(1s);
     EXPECT_FALSE(wolf.Sees("Add friend"));
+
     LeaveMatch(hawk);
+    world.RunUntil([&] { return !wolf.CanTap("report", "hawk"); }, 5s);
+    EXPECT_FALSE(wolf.CanTap("report", "<i>otter")) << "he stands where a finger may be on its way to hawk";
+    world.RunFor(600ms);
+    EXPECT_TRUE(wolf.CanTap("report", "<i>otter"));
     hawk.WaitToSee("wolf wants to be your friend", 30s);
 }
 

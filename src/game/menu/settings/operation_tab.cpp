@@ -2,6 +2,7 @@
 
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
+#include "game/base/ui/stray_taps.h"
 #include "game/base/ui/widgets/selections.h"
 #include "game/match/soldier/game_controller.h"
 #include "game/menu/settings/operation_player_entry.h"
@@ -29,7 +30,10 @@ std::string TextOf(std::string_view key) {
 
 void OperationTab::OnCreate() {
     Relay().playerEntered.Add(this, &OperationTab::UpdateOperationPlayerList);
-    Relay().playerLeft.Add(this, &OperationTab::UpdateOperationPlayerList);
+    Relay().playerLeft.Add(this, [this] {
+        UpdateOperationPlayerList();
+        Kestrum::UI::KeepFromStrayTaps(playerList, Kestrum::UI::MovedBy::Others);  // Those below him move up.
+    });
     Relay().masterSwitched.Add(this, &OperationTab::UpdateOperationCommanderUI);
     Relay().roomPropertiesChanged.Add(this, [this](const Online::RelayTable& changes) {
         if (changes.Get<std::uint8_t>(GameValues::ROOM_VISIBILTY)) {
