@@ -473,6 +473,11 @@ TEST(VehicleJourney, APlayerIsToldWhyNoVehicleComesOrGoes) {
     guest.WaitToSee("is waiting in the vehicle park", 6s);
     const VehicleRef car = guest.Inside([&] { return VehicleBehaviour::OwnedBy(SoldierOf(guest)->userId); });
     EXPECT_LT(glm::distance(car->GetEntity().Position(), freed), 0.5f) << "the only free place";
+    world.RunFor(5s);
+    EXPECT_FALSE(guest.Sees("Call a vehicle")) << "it would stand before his own";
+    guest.Screenshot("vehicles/own_in_the_park");
+    master.Inside([&] { CopyOf(*car, master)->GetEntity().SetPosition(freed + Vec3(0, 0.3f, 25)); });
+    world.RunFor(2s);
     call();
     guest.WaitToSee("You already have a vehicle", 2s);
     for (const int neighbour : {0, 1, 3}) {

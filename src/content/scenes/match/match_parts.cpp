@@ -120,7 +120,11 @@ void AddVehicleServices(const Maps::MapSites& sites) {
         InteractiveCollider& spawner = AddInteraction(zones, "Spawner", zone, kind);
         const Vec3 reach = site.spawner.size / 2.0f;
         spawner.thing = {-reach, reach};  // All of the ring, as a car may be parked on it.
-        spawner.vehSpawnManager = AddPark(parks, site);
+        const Ref<VehicleParkManager> park = AddPark(parks, site).Get<VehicleParkManager>();
+        spawner.vehSpawnManager = park->GetEntity();
+        // The offer to call one would stand before his own, and hide that to get into a friend's on the ring.
+        spawner.isAvailable = [park](int) { return !park->HoldsOwnVehicle(); };
+        spawner.refuses = [park](const Player::PlayerBehaviour&) { return park->HoldsOwnVehicle(); };
         AddVehicleParkMarker(spawner.GetEntity(), site.forHelicopters);
         AddGlowingRing(spawner.GetEntity(), site.spawner);
     }

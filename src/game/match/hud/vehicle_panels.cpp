@@ -33,7 +33,6 @@ using Vehicle::VehicleBehaviour;
 
 constexpr double ArrivalSeconds = 5;
 constexpr double DoorChangeSeconds = 1.5;
-constexpr double FreeViewSeconds = 4;
 
 std::string Text(std::string_view key) {
     return LocalizationSystem::GetLocalisedValue(key);
@@ -126,14 +125,13 @@ void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
                                                                       .flagModel = owned->flagModel});
         }
         announcing.Stop();
-        announcing = Start(AnnounceArrival(park, currentInterActiveCollider));
+        announcing = Start(AnnounceArrival(park));
     }
     VehicleSpawnerHide();
 }
 
 /// The master answers by creating it, or not at all. Of two orders in a row he may serve the first.
-Task<> VehicleSpawnerPanel::AnnounceArrival(Ref<GameManagement::VehicleParkManager> park,
-                                            Ref<GameCore::InteractiveCollider> spawner) {
+Task<> VehicleSpawnerPanel::AnnounceArrival(Ref<GameManagement::VehicleParkManager> park) {
     const std::string userId = UserData::Instance()->GetUserId();
     const double giveUp = Time::Now() + ArrivalSeconds;
     while (!VehicleBehaviour::OwnedBy(userId) && !park->IsFull() && Time::Now() < giveUp) {
@@ -143,8 +141,6 @@ Task<> VehicleSpawnerPanel::AnnounceArrival(Ref<GameManagement::VehicleParkManag
         const VehicleItem& vehicle = *arrived->vehicleAbilities;
         const char* place = vehicle.IsHelicopter() ? "helicopterSpawnedInfo" : "vehicleSpawnedInfo";
         playerBehaviour->SendPlayerNotification(Announcement(vehicle, place), PlayerNotificationType::info);
-        // The offer to call one would stand before the one that has come.
-        spawner->isAvailable = [until = Time::Now() + FreeViewSeconds](int) { return Time::Now() > until; };
     } else {
         playerBehaviour->SendPlayerNotification(Text(park->IsFull() ? "parkFull" : "sww"),
                                                 PlayerNotificationType::negative);

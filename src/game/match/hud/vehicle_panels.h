@@ -64,7 +64,7 @@ public:
 
 private:
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
-    Task<> AnnounceArrival(Ref<GameManagement::VehicleParkManager> park, Ref<GameCore::InteractiveCollider> spawner);
+    Task<> AnnounceArrival(Ref<GameManagement::VehicleParkManager> park);
 
     Ref<GameCore::InteractiveCollider> currentInterActiveCollider;
     Routine announcing;

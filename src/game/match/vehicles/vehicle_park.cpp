@@ -6,6 +6,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/vehicle_behaviour.h"
+#include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 #include "rules/vehicle_templates.h"
 
@@ -42,6 +43,13 @@ bool VehicleParkManager::IsFull() const {
         const Ref<ParkSlot> slot = place.Get<ParkSlot>();
         return !slot || slot->IsTaken();
     });
+}
+
+bool VehicleParkManager::HoldsOwnVehicle() const {
+    const Ref<VehicleBehaviour> own = VehicleBehaviour::OwnedBy(UserData::Instance()->GetUserId());
+    return own && std::ranges::any_of(GetEntity().Children(), [&](const Entity& place) {
+               return place.Get<Collider>()->Placed().Contains(own->GetEntity().TransformPoint(own->hull.Center()));
+           });
 }
 
 /// The place stays promised until the new vehicle stands in it.

@@ -36,6 +36,8 @@ private:
 class VehicleParkManager final : public Component {
 public:
     bool IsFull() const;
+    /// Whether the local player's vehicle stands here.
+    bool HoldsOwnVehicle() const;
     /// On the master: puts that vehicle in the first free place. Nothing happens if its player has one already.
     void SpawnVehicle(int id, Item::VehicleType type, const Vehicle::VehicleOrder& order);
 
