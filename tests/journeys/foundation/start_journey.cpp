@@ -150,7 +150,13 @@ TEST(FoundationJourney, ANewToastSendsTheOldOneAwayAndNoticesGoByThemselves) {
     EXPECT_TRUE(player.Sees("No connection to the server"));
     player.Screenshot("foundation/toast");
     MainNotificationManager::Instance()->SendOperationNotification("<b>hawk");
-    world.RunFor(3s);
+    world.RunFor(500ms);
+    const auto areaOf = [](Entity& notice) { return Ui::ElementOf(notice).ScreenRect(); };
+    EXPECT_TRUE(
+        Ui::IsEmpty(Ui::Intersection(areaOf(*player.Find<MainMenuNotification>()->notificationParent),
+                                     areaOf(MainNotificationManager::Instance()->OperationNotification->GetEntity()))));
+    player.Screenshot("foundation/toast_and_notice");
+    world.RunFor(2500ms);
     EXPECT_TRUE(player.Sees("<b>hawk invites you"));
     player.Screenshot("foundation/notice");
 

@@ -1,5 +1,7 @@
 #include "game/base/ui/main_menu_notification.h"
 
+#include <algorithm>
+
 #include "engine/scene/world.h"
 #include "engine/ui/ui.h"
 #include "game/base/localization/localization_system.h"
@@ -58,6 +60,24 @@ void MainMenuNotification::EndNotification(std::string_view msg) {
 
 void MainMenuNotification::SendFailure() {
     SendNotification(LocalizationSystem::GetLocalisedValue("sww"), PlayerNotificationType::negative);
+}
+
+void MainMenuNotification::OnStart() {
+    notices = FindComponents<Ui::Notification>(Inactive::Include);
+    top = Ui::ElementOf(*notificationParent).Offset().y;
+}
+
+void MainMenuNotification::OnUpdate() {
+    constexpr float Gap = 8;
+    constexpr float Pace = 600;  // units a second
+    float lower = 0;
+    for (const Ref<Ui::Notification>& notice : notices) {
+        if (notice->IsOpen()) {
+            lower = std::max(lower, Ui::ElementOf(notice->GetEntity()).Size().y + Gap);
+        }
+    }
+    Ui::Element& place = Ui::ElementOf(*notificationParent);
+    place.SetOffset({place.Offset().x, MoveTowards(place.Offset().y, top - lower, Pace * Time::Delta())});
 }
 
 }  // namespace Kestrum::UI

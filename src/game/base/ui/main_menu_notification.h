@@ -3,6 +3,7 @@
 
 #include <array>
 #include <string_view>
+#include <vector>
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
@@ -38,7 +39,8 @@ private:
     PlayerNotificationType type = PlayerNotificationType::info;
 };
 
-/// The scene's place for toasts, which shows one at a time.
+/// The scene's place for toasts, which shows one at a time. Notices such as an invitation come up there too, and while
+/// one shows the toasts go below it. It stays where it is, as it may take taps and would else do so above a page.
 class MainMenuNotification final : public Component {
 public:
     Template toastTemplate;
@@ -50,6 +52,13 @@ public:
     static void EndNotification(std::string_view msg);
     /// "Something went wrong", for a request that the server did not take.
     static void SendFailure();
+
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    std::vector<Ref<Ui::Notification>> notices;
+    float top = 0;  ///< The place's offset while no notice shows.
 };
 
 }  // namespace Kestrum::UI
