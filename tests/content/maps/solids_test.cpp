@@ -160,12 +160,23 @@ TEST_P(SolidsTest, AtBreastHeightAroundTasksWhatIsSeenIsSolidAndNothingElse) {
     }
 }
 
+/// What is drawn of a prop at that range.
+PlacedShape DrawnOf(const Prop& prop, Range range) {
+    return {ColliderShape::Mesh(std::make_shared<CollisionMesh>(prop.At(range).ToSharedMesh()))};
+}
+
 TEST(SteelStairs, ShowNobodyBetweenStepsThatStopShots) {
     constexpr float Height = 4.2f;
-    const MeshRef steps = SteelStairs(2, Height).At(Range::Middle).ToSharedMesh();
-    const PlacedShape seen{ColliderShape::Mesh(std::make_shared<CollisionMesh>(steps))};
+    const PlacedShape seen = DrawnOf(SteelStairs(2, Height), Range::Middle);
     for (float height = 0.1f; height < Height - 0.1f; height += 0.05f) {
         EXPECT_TRUE(seen.Raycast({{0, height, -1}, Axis::Forward}, 2 * Height)) << height;
+    }
+}
+
+TEST(QuarryFace, HidesFromBehindWhomItShields) {
+    const PlacedShape seen = DrawnOf(QuarryFace(15, Paints::Stone), Range::Far);
+    for (float height = 0; height < 7; height += 0.5f) {
+        EXPECT_TRUE(seen.Raycast({{1, height, -10}, Axis::Forward}, 1.5f)) << height;
     }
 }
 

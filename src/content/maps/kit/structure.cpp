@@ -128,12 +128,15 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     const float depth = -finish.thickness * 0.5f;
     wall.Near(InBoards(Bar({corner, depth}, {opposite.x, low, depth}, 0.07f, finish.frames)));
     const int count = std::max(RoundToInt(window.width / 0.45f), 2);
-    const float pitch = window.width / static_cast<float>(count);
+    constexpr float BarWidth = 0.05f;  // m
+    const float pitch = (window.width - BarWidth) / static_cast<float>(count);
+    // Without bars at the sides, too, the lowest one would end in the air for those indoors. Tall ones would be dashes.
+    const bool hasSides = window.top < low + 0.6f;
     // Their faces stand out from the glass, which would flicker through them.
-    wall.Near(Block({corner.x + pitch - 0.025f, low, depth - 0.02f},
-                    {corner.x + pitch + 0.025f, window.top, depth + 0.02f}, finish.frames)
+    wall.Near(Block({corner.x, low, depth - 0.02f}, {corner.x + BarWidth, window.top, depth + 0.02f}, finish.frames)
                   .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) < 0.9f; })
-                  .Repeat(count - 1, {pitch, 0, 0}));
+                  .Move({hasSides ? 0 : pitch, 0, 0})
+                  .Repeat(hasSides ? count + 1 : count - 1, {pitch, 0, 0}));
     // It mirrors the sky, the more the higher one looks. From outside it is dark before the room.
     wall.Show(Range::Stain, Plate(corner, opposite, depth, {}).TwoSided().PaintCorners([&](const Shape::Spot& spot) {
         const bool isBright = spot.position.y > low + 0.01f && spot.position.x > window.at;

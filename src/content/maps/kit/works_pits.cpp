@@ -72,21 +72,25 @@ Prop StoneBlocks(Color stone) {
 Prop QuarryFace(float length, Color stone) {
     constexpr std::array Benches = {Vec2(0, 2.3f), Vec2(-1.8f, 4.7f), Vec2(-4, 7.4f)};  // (z, y) of each edge
     constexpr float Back = -9;
+    constexpr float Foot = -0.6f;
     constexpr float Overlap = 0.4f;  // of one bench with the next
     const int seed = SeedOf(length);
     Prop face;
-    float floor = -0.6f;
+    float floor = Foot;
     for (int bench = 0; bench < std::ssize(Benches); ++bench) {
         const float front = Benches[bench].x;
         const float top = Benches[bench].y;
         const float end = bench + 1 < std::ssize(Benches) ? Benches[bench + 1].x - Overlap : Back;
         const Color layer = stone.Shaded(1 - 0.07f * static_cast<float>(bench % 2));
-        face.Far(
-            HewnRock(length, {{floor - Overlap, front + 0.2f}, {top, front - 0.05f}, {top, end}}, Back, seed + bench)
-                .PaintCorners([&](const Shape::Spot& spot) {
-                    return layer.Shaded(Lerp(0.86f, 1.08f, InverseLerp(floor, top, spot.position.y)));
-                })
-                .Speckle(0.09f, seed + bench));
+        std::vector<Vec2> profile{{floor - Overlap, front + 0.2f}, {top, front - 0.05f}, {top, end}};
+        if (end == Back) {
+            profile.emplace_back(Foot, Back);  // Whoever comes over the hill behind sees it from there.
+        }
+        face.Far(HewnRock(length, profile, Back, seed + bench)
+                     .PaintCorners([&](const Shape::Spot& spot) {
+                         return layer.Shaded(Lerp(0.86f, 1.08f, InverseLerp(floor, top, spot.position.y)));
+                     })
+                     .Speckle(0.09f, seed + bench));
         face.Collide({-length / 2, floor, Back}, {length / 2, top, front}, Surface::Concrete);
         floor = top;
     }
