@@ -8,6 +8,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/scene.h"
 #include "game/base/framework/events.h"
+#include "game/match/combat/footing.h"
 #include "game/match/hud/player_canvas_manager.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/player_behaviour.h"
@@ -394,6 +395,7 @@ TEST(VehicleJourney, AStretcherHeals) {
     world.RunUntil([&] { return SoldierOf(wolf)->GetCurrentHP() == 200; }, 15s);
     EXPECT_TRUE(isMarkedAsOwn(SoldierSeat::SeatButton::Stretcher));
     EXPECT_FALSE(isMarkedAsOwn(SoldierSeat::SeatButton::Driver));
+    EXPECT_LT(SoldierOf(wolf)->playerObject->Get<Kestrum::Morvask2::Footing>()->Sink(), 0.01f) << "he lies on it";
     wolf.Screenshot("vehicles/stretcher");
 }
 

@@ -340,7 +340,7 @@ void AddCrew(Blueprint& carrier, const CarrierDesign& design, int seats) {
         const auto row = static_cast<float>(pair);
         const float z = bench + 0.58f * row;
         const Vec3 exit = seat < 4 ? Vec3(side * (0.45f + 0.7f * row), 0, behind) : Vec3(side * beside, 0, z - 0.6f);
-        const Vec3 eye = seat == 0 ? Vec3(0.55f, roof + 0.3f, design.driver.y - 0.5f)
+        const Vec3 eye = seat == 0 ? Vec3(-design.driver.x, roof + 0.27f, design.driver.y)
                                    : Vec3(side * (shoulder.roof.x - 0.4f), roof + 0.24f, z);
         carrier.places.seats.push_back({.pose{{side * 0.62f, Floor, z}, Euler(0, -90 * side, 0)},
                                         .exit = exit,

@@ -57,7 +57,7 @@ std::optional<Footing::Ground> Footing::GroundUnder(const Entity& bone) const {
 void Footing::FeelForGround(float lying) {
     std::array<Ground, 2> found;
     const Ref<Camera> camera = Camera::Active();
-    if (camera && !isLaidDown && glm::distance(camera->GetEntity().Position(), GetEntity().Position()) < FittedWithin) {
+    if (camera && !isSettled && glm::distance(camera->GetEntity().Position(), GetEntity().Position()) < FittedWithin) {
         if (lying > 0.5f) {
             found.fill(GroundUnder(*hips).value_or(Ground()));
         } else {

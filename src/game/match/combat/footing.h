@@ -27,7 +27,7 @@ public:
 
     Ref<Entity> hips;
     std::array<Foot, 2> feet;
-    bool isLaidDown = false;  ///< The whole figure has been fitted to the ground, as a fallen one is.
+    bool isSettled = false;  ///< It lies where it fell, or sits in a vehicle, and needs no fitting.
 
     /// m by which the hips of a standing figure sink, so that the lower foot reaches the ground.
     float Sink() const;

@@ -130,11 +130,12 @@ void PlayerAnimation::PlayEmote(int index) {
 
 void PlayerAnimation::PlayInVehicleAnimation(const std::string& state) {
     anim->Play(state);
+    GetEntity().Get<Footing>()->isSettled = true;
 }
 
 void PlayerAnimation::PlayDieAnim(bool isSeated) {
     anim->Play(isSeated ? "Vehicle Die" : "Die");
-    GetEntity().Get<Footing>()->isLaidDown = !isSeated;
+    GetEntity().Get<Footing>()->isSettled = true;
     if (!isSeated && !isJumping) {
         LieDown();
     }
@@ -150,7 +151,7 @@ void PlayerAnimation::LieDown() {
 
 void PlayerAnimation::PlayStandingAnim() {
     KillTweens(GetEntity());
-    GetEntity().Get<Footing>()->isLaidDown = false;
+    GetEntity().Get<Footing>()->isSettled = false;
     anim->Play("Weapon Type");
     // A mirror may hear of an emote before it sees that its soldier has got up.
     if (playerBehaviour->currentGenericAnim != NoEmote) {
