@@ -313,6 +313,29 @@ TEST_P(TrackedHandling, BacksUpASlopeThatFewOfItsWheelsTouch) {
     }
 }
 
+TEST_P(TrackedHandling, SlidesATenthFartherOnSoftGroundThanOnARoad) {
+    const auto slide = [&] {
+        LineUp(20, 0);
+        world.RunFor(1s);
+        wolf.Inside([&] {
+            for (Machine& machine : machines) {
+                machine.start = machine.Root().Position();
+                machine.Body().SetVelocity(Axis::Right * 5.0f);
+            }
+        });
+        world.RunFor(3s);
+        std::vector<float> ways;
+        std::ranges::transform(machines, std::back_inserter(ways), [](const Machine& each) { return each.Place().x; });
+        return ways;
+    };
+    const std::vector<float> road = slide();
+    AddBlock(wolf, {0, Height - 0.45f, 0}, {3000, 1, 100}, "Dirt");
+    const std::vector<float> soil = slide();
+    for (std::size_t index = 0; index < machines.size(); ++index) {
+        EXPECT_NEAR(soil[index] / road[index], 1.1f, 0.05f) << machines[index].Name();
+    }
+}
+
 TEST_P(Handling, HangsOnNoWaistHighWall) {
     constexpr float WallHeight = 1.12f;
     LineUp(20, 20);

@@ -17,6 +17,7 @@ constexpr float NearlyStanding = 1.4f;  ///< m/s
 constexpr float RollingSpeed = 1;       ///< m/s
 constexpr float CenteringRate = 6;      ///< 1/s at which a hull that turns on the spot stops wandering off
 constexpr float TurnGain = 8;           ///< rad/s² for each rad/s that the hull lacks
+constexpr float SoftGroundGrip = 0.9f;  ///< of that on a road, also in water
 
 }  // namespace
 
@@ -87,7 +88,10 @@ void TrackedVehicle_Controller::Drive() {
         // Ahead it would climb whatever it has met, and tip over.
         const float share = drive < 0 ? BeltShare(side) : 1;
         for (std::size_t index = side; index < wheels.size(); index += tracks.size()) {
-            Turn(*wheels[index].wheel, sidePull * share, brake);
+            Wheel& wheel = *wheels[index].wheel;
+            wheel.forwardFriction.stiffness = wheel.sidewaysFriction.stiffness =
+                GroundUnder(wheel) == GroundKind::Hard ? 1 : SoftGroundGrip;
+            Turn(wheel, sidePull * share, brake);
         }
     }
     WorkFree(drive * pull);
