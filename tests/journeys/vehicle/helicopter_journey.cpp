@@ -668,6 +668,7 @@ protected:
 };
 
 TEST_F(HelicopterJourney, CrashOfTheTailRotorSpinsItDown) {
+    HoverAt(pad + Vec3(22, 30, 0));  // The pad would mend it.
     AddBlock(wolf, PlaceOf("TailRotor") - Vec3(0, 0, 3), {0.3f, 12, 0.3f});
     wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, -8}); });
     world.RunUntil([&] { return flight->TailRotorFail(); }, 3s);
@@ -714,6 +715,42 @@ TEST_F(HelicopterJourney, CrashOfTheMainRotorNeedsAWallAndNoSoldier) {
     wolf.Screenshot("helicopters/rotor_lost");
     world.RunUntil([&] { return mirror->MainRotorFail() && hawk.Hears("main_rotor_crash"); },
                    world.network.LongestWay());
+}
+
+TEST_F(HelicopterJourney, CrashIsMendedOnThePad) {
+    const auto tailOf = [](const VehicleRef& copy) {
+        const Entity& tail = *HelicopterController::Of(*copy)->visiualParts.Tail;
+        return copy->GetEntity().InverseTransformPoint(tail.Position());
+    };
+    const Vec3 boom = tailOf(craft);
+    world.frameTime = 50ms;  // Several steps of the physics to a frame.
+    HoverAt(pad + Vec3(0, 0.05f, 0));
+    for (int crash = 0; crash < 2; ++crash) {
+        Entity& boulder = AddBlock(wolf, craft->GetEntity().TransformPoint({4, 2.2f, -5.5f}), {1, 1, 1});
+        wolf.Inside([&] { boulder.Add<RigidBody>(500.0f).SetVelocity(-Axis::Right * 15.0f); });
+        world.RunUntil([&] { return flight->TailFail() && mirror->TailFail(); }, 3s);
+        wolf.Inside([&] { boulder.Destroy(); });
+        ScreenshotFrom(hawk, pad + Vec3(14, 5, -10), pad + Vec3(0, 2, -3),
+                       fmt::format("helicopters/tail_lost{}", crash));
+        world.RunUntil([&] { return !flight->TailFail() && !mirror->TailFail(); }, 20s);
+        EXPECT_FALSE(flight->TailRotorFail() || mirror->TailRotorFail());
+        world.RunFor(1s);
+        EXPECT_LT(glm::distance(tailOf(craft), boom), 0.01f);
+        EXPECT_LT(glm::distance(tailOf(seen), boom), 0.01f);
+    }
+    ScreenshotFrom(hawk, pad + Vec3(14, 5, -10), pad + Vec3(0, 2, -3), "helicopters/tail_mended");
+
+    Entity& post = AddBlock(wolf, PlaceOf("MainRotor") + Vec3(0, 0, 4), {0.3f, 1, 0.3f});
+    world.RunUntil([&] { return mirror->MainRotorFail(); }, 3s);
+    wolf.Inside([&] { post.Destroy(); });
+    world.network.Cut("hawk");
+    world.RunUntil([&] { return !flight->MainRotorFail(); }, 20s);
+    LoseTailRotor();
+    world.network.Restore("hawk");
+    world.RunUntil([&] { return !mirror->MainRotorFail() && mirror->TailRotorFail(); }, 5s);
+    world.RunUntil([&] { return !flight->TailRotorFail() && !mirror->TailRotorFail(); }, 20s);
+    pilot.Fly({.collective = 1});
+    world.RunUntil([&] { return mirror->SensorAltitude() > 10; }, 10s);
 }
 
 TEST_F(HelicopterJourney, CrashAcrossTwoRoofsLetsEverybodyOut) {

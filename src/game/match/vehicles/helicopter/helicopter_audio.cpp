@@ -65,7 +65,8 @@ void HelicopterAudio::FollowEngine() {
 /// The alarm is for whoever sits inside, and for as long as the engine runs.
 void HelicopterAudio::FollowLosses() {
     const HelicopterController& flight = *helicopterController;
-    if (flight.MainRotorFail() && !std::exchange(hasLostRotor, true) && !vehicleBehaviour->WasJustFound()) {
+    const bool hadLostRotor = std::exchange(hasLostRotor, flight.MainRotorFail());
+    if (hasLostRotor && !hadLostRotor && !vehicleBehaviour->WasJustFound()) {
         engine.mainRotorCrashSource->Play();
     }
     const bool hasLosses = flight.MainRotorFail() || flight.TailRotorFail() || flight.TailFail();

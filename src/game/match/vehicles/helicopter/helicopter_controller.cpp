@@ -114,7 +114,7 @@ bool HelicopterController::ReadControls(Online::StreamReader& stream) {
 // ---- Flight
 
 void HelicopterController::OnFixedUpdate() {
-    FollowLosses();
+    UpdateLosses();
     MeasureAltitude();
     MeasureRest(Time::Delta());
     RunEngine(Time::Delta());

@@ -109,14 +109,16 @@ private:
     Task<> ChangeEngineStateOnceMine();
     const char* EngineRefusal() const;
 
-    // Crashes
-    /// What its owner has lost is lost here too, and comes back to nobody.
-    void FollowLosses();
+    // Crashes and repairs
+    /// On its owner's copy all comes back as soon as the pad has made its armour whole. A mirror follows his.
+    void UpdateLosses();
     void CrashMainRotor();
     void CrashTailRotor();
     void CrashTail();
-    void HideMainRotor();
+    void ShowMainRotor(bool state);
     void DropTail();
+    /// Gives back what it has lost, but for what is still `missing`.
+    void FixHelikopter(const Losses& missing);
     void LoseArmor(float share);
 
     float cylicsMultiplier = 0;  ///< m/s² along the ground for each unit of tilt
@@ -130,7 +132,8 @@ private:
     Routine takingOver;
     float m_enginePower = 0;
     float _normalizedRPM = 0;
-    Losses streamedLosses;
+    Losses streamedLosses;   ///< its owner's
+    Vec3 tailStartPosition;  ///< in its own space
     bool mainRotorFail = false;
     bool tailRotorFail = false;
     bool tailFail = false;

@@ -1,4 +1,4 @@
-// What a helicopter loses, and what then becomes of it.
+// What a helicopter loses, what then becomes of it, and how it is mended.
 
 #include <algorithm>
 
@@ -36,10 +36,17 @@ void HelicopterController::OnCollisionStart(const Collision& collision) {
     }
 }
 
-void HelicopterController::FollowLosses() {
+void HelicopterController::UpdateLosses() {
+    constexpr float Upright = 0.7f;  // the cosine of its lean
     if (vehicleBehaviour->IsMine()) {
+        // Every loss has cost armour. One that lies on its side would break its new rotor on the ground at once.
+        if (vehicleBehaviour->CurrentArmor() == vehicleBehaviour->MaxArmor() && GetEntity().Up().y > Upright) {
+            FixHelikopter({});
+        }
+        streamedLosses = {mainRotorFail, tailRotorFail, tailFail};
         return;
     }
+    FixHelikopter(streamedLosses);
     if (streamedLosses.mainRotor) {
         CrashMainRotor();
     }
@@ -53,7 +60,7 @@ void HelicopterController::FollowLosses() {
 
 void HelicopterController::CrashMainRotor() {
     if (!std::exchange(mainRotorFail, true)) {
-        HideMainRotor();
+        ShowMainRotor(false);
         LoseArmor(MainRotorArmor);
     }
 }
@@ -87,18 +94,19 @@ void HelicopterController::OnExplosion() {
 }
 
 /// Without it nothing slows the fall.
-void HelicopterController::HideMainRotor() {
+void HelicopterController::ShowMainRotor(bool state) {
     for (const auto* rotors : {&visiualParts.MainRotor, &colliders.MainRotor}) {
         for (const Ref<Entity>& rotor : *rotors) {
-            rotor->SetActive(false);
+            rotor->SetActive(state);
         }
     }
-    body->drag = 0;
-    body->angularDrag = 0;
+    body->drag = state ? handling.drag : 0;
+    body->angularDrag = state ? handling.angularDrag : 0;
 }
 
 void HelicopterController::DropTail() {
     Entity& tail = *visiualParts.Tail;
+    tailStartPosition = GetEntity().InverseTransformPoint(tail.Position());
     tail.SetParent(nullptr);
     colliders.Tail->SetParent(tail);
     RigidBody& loose = tail.Add<RigidBody>(body->mass * TailMassShare);
@@ -106,6 +114,27 @@ void HelicopterController::DropTail() {
     loose.passesThrough = body;
     loose.SetVelocity(Velocity());
     loose.SetAngularVelocity(body->AngularVelocity());
+}
+
+void HelicopterController::FixHelikopter(const Losses& missing) {
+    if (mainRotorFail && !missing.mainRotor) {
+        mainRotorFail = false;
+        ShowMainRotor(true);
+    }
+    if (tailRotorFail && !missing.tailRotor) {
+        tailRotorFail = false;
+        visiualParts.TailRotor->SetActive(true);
+        colliders.TailRotor->SetActive(true);
+    }
+    if (tailFail && !missing.tail) {
+        tailFail = false;
+        Entity& tail = *visiualParts.Tail;
+        RigidBody& loose = *tail.Get<RigidBody>();
+        loose.SetEnabled(false);  // It is removed only after this frame, and would move on until then.
+        loose.Remove();
+        tail.SetParent(GetEntity());
+        tail.SetLocalPose(tailStartPosition, Quat());
+    }
 }
 
 void HelicopterController::LoseArmor(float share) {
