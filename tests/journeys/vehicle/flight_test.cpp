@@ -7,6 +7,7 @@
 #include "engine/scene/scene.h"
 #include "game/base/framework/game_layers.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
+#include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
 #include "game/services/record/user_data.h"
 #include "online/replication/relay_service.h"
 #include "rules/catalogue.h"
@@ -21,6 +22,7 @@ using Kestrum::Morvask2::UserData;
 using Kestrum::Morvask2::Item::ItemManagement;
 using Kestrum::Morvask2::Item::VehicleItem;
 using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
+using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterVisualEffects;
 
 /// One helicopter, and what it has shown so far.
 struct Craft {
@@ -29,6 +31,11 @@ struct Craft {
     RigidBody& Body() const { return *vehicle->compoments.body; }
     float Height() const { return Root().Position().y; }
     float Lean() const { return Angle(Root().Up(), Axis::Up); }
+    /// degrees by which its landing gear is folded; 0 where none folds
+    float Fold() const {
+        const auto& gear = Root().Get<HelicopterVisualEffects>()->gear;
+        return gear.empty() ? 0 : Angle(gear.front()->Up(), Root().Up());
+    }
     std::string Name() const { return std::string(Rules::VehicleTemplates::Helicopters[item->id]); }
 
     const VehicleItem* item = nullptr;
@@ -182,13 +189,21 @@ TEST_F(Flight, ClimbsTurnsAndComesDownUnharmed) {
         EXPECT_GT(seconds[index], 5);
         EXPECT_LT(seconds[index], 8);
     }
+    EXPECT_EQ(std::ranges::count_if(crafts, [](const Craft& craft) { return craft.Fold() > 80; }), 4)
+        << "those with wheels, but for the one with guns in its doors";
 
     HangAt(30);
     for (Craft& craft : crafts) {
         craft.heldHeight.reset();
     }
     Hold({});
-    world.RunFor(6s);
+    std::vector<float> foldBelow(crafts.size());
+    Watch(6, [&](const Craft& craft, std::size_t index, float) {
+        if (craft.Flight().SensorAltitude() < 0.2f) {
+            foldBelow[index] = std::max(foldBelow[index], craft.Fold());
+        }
+    });
+    EXPECT_LT(std::ranges::max(foldBelow), 1) << "their wheels touch the ground first";
     ForEach([](const Craft& craft) {
         EXPECT_LT(craft.Flight().SensorAltitude(), 0.2f);
         EXPECT_EQ(craft.vehicle->CurrentArmor(), craft.vehicle->MaxArmor());

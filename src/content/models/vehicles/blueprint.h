@@ -90,6 +90,7 @@ public:
     VehiclePlaces places;
     std::vector<Bone> bones{Bone{}};
     std::vector<int> wheelBones;        ///< one for each wheel of `places`
+    std::vector<int> gearBones;         ///< legs that fold in flight; they turn about x
     std::vector<Track> tracks;          ///< left and right, or none
     std::vector<Station> stationBones;  ///< one for each station of `places`
 

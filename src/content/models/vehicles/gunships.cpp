@@ -152,7 +152,7 @@ void AddGear(Blueprint& craft, const GunshipDesign& design) {
         craft.Add(Skids(1.05f, -1.7f, 2.6f, belly));
         return;
     }
-    craft.Add(LandingWheels({1.05f, 0, 0.75f}, {middle.radii.x * 0.9f, belly + 0.45f, 0.45f}, 0.34f));
+    AddLandingWheels(craft, {1.05f, 0, 0.75f}, {middle.radii.x * 0.9f, belly + 0.45f, 0.45f}, 0.34f);
     const Vec3 end = design.boomEnd;
     const Vec3 wheel(0, 0.26f, end.z + 0.7f);
     // A leg, and a brace that takes the shock.

@@ -198,7 +198,8 @@ void AddTail(Blueprint& craft, const CabinDesign& design) {
     craft.places.tail = SolidPlace{middle, ColliderShape::Box({0.6f, 0.7f, craft.tailRoot.z - end.z})};
 }
 
-void AddGear(Blueprint& craft, const CabinDesign& design) {
+/// Beside open doors the wheels stay where they are, or they would rise before a gunner.
+void AddGear(Blueprint& craft, const CabinDesign& design, bool folds) {
     const Rib& middle = design.fuselage.ribs[3];
     const float belly = middle.y - middle.radii.y;
     if (design.gear == Gear::Skids) {
@@ -206,9 +207,9 @@ void AddGear(Blueprint& craft, const CabinDesign& design) {
         return;
     }
     const float front = design.pilotZ + 0.35f;
-    craft.Add(
-        LandingWheels({design.halfWidth + 0.25f, 0, 0.2f}, {design.halfWidth - 0.05f, belly + 0.5f, -0.1f}, 0.33f));
-    craft.Add(LandingWheels({0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.1f}, 0.24f));
+    AddLandingWheels(craft, {design.halfWidth + 0.25f, 0, 0.2f}, {design.halfWidth - 0.05f, belly + 0.5f, -0.1f}, 0.33f,
+                     folds);
+    AddLandingWheels(craft, {0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.2f}, 0.24f, folds);
 }
 
 void AddCowl(Blueprint& craft, const CabinDesign& design) {
@@ -284,7 +285,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     AddMainRotor(craft, design.rotor, design.chord, Vec3(0, design.cowl[1].y - 0.1f, design.rotor.hub.z));
     std::rotate(craft.rotors.begin(), craft.rotors.end() - 1, craft.rotors.end());
     std::rotate(craft.places.rotors.begin(), craft.places.rotors.end() - 1, craft.places.rotors.end());
-    AddGear(craft, design);
+    AddGear(craft, design, !vehicle.IsArmed());
     AddTrim(craft, design);
 
     const float abreast = design.halfWidth * 0.46f;
@@ -391,7 +392,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
             .Mirror());
     AddTandemStern(craft, Floor);
     for (const float z : {3.1f, -3.0f}) {
-        craft.Add(LandingWheels({HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f));
+        AddLandingWheels(craft, {HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f);
     }
     const RotorPlace front{{0, 3.85f, 4.1f}, 6.6f, 3};
     RotorPlace rear{{0, 4.75f, -5.2f}, 6.6f, 3};

@@ -628,11 +628,14 @@ Shape Skids(float halfWidth, float back, float front, float belly) {
     return skids.Paint(Iron);
 }
 
-Shape LandingWheels(Vec3 ground, Vec3 hip, float radius) {
+void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, bool folds) {
     const Vec3 center = ground + Vec3(0, radius, 0);
     Shape wheel = Wheel({.radius = radius, .width = radius * 0.6f, .rim = 0.5f, .sides = 10}).Move(center);
     wheel.Add(Rod(center - Vec3(radius * 0.35f, 0, 0), hip, 0.055f, 5).Paint(Steel));
-    return wheel.Mirror();
+    if (folds) {
+        craft.gearBones.push_back(craft.AddBone(hip * Vec3(0, 1, 1)));
+    }
+    craft.Add(wheel.Mirror(), folds ? craft.gearBones.back() : HullBone);
 }
 
 }  // namespace Content::Vehicles

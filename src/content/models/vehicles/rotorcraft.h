@@ -47,7 +47,7 @@ void AddArmedWings(Blueprint& craft, Vec3 root, Vec3 tip, float chord);
 
 /// Two runners under the belly.
 Shape Skids(float halfWidth, float back, float front, float belly);
-/// A fixed wheel on a leg, and its twin. They carry nothing in flight, so they are no wheels to the physics.
-Shape LandingWheels(Vec3 ground, Vec3 hip, float radius);
+/// A wheel on a leg, and its twin. They never drive, so they are no wheels to the physics. In the air they fold back.
+void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, bool folds = true);
 
 }  // namespace Content::Vehicles

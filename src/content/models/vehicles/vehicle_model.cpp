@@ -148,6 +148,9 @@ private:
         for (const int bone : blueprint.wheelBones) {
             model.wheels.push_back(bones[bone]);
         }
+        for (const int bone : blueprint.gearBones) {
+            model.gear.push_back(bones[bone]);
+        }
         AddTracks(bones);
         AddStations(bones);
         LetBarrelsHide(bones);

@@ -182,7 +182,8 @@ struct VehicleModel {
     std::vector<TrackModel> tracks;  ///< left, right
     std::vector<StationModel> stations;
     std::vector<RotorModel> rotors;
-    Ref<Entity> tail;  ///< of a helicopter, with its rotor on it
+    std::vector<Ref<Entity>> gear;  ///< of a helicopter: legs that fold back about x
+    Ref<Entity> tail;               ///< of a helicopter, with its rotor on it
     std::optional<StationModel> chinGun;
     std::vector<Ref<Entity>> rockets;  ///< each shows one in its place
     std::vector<Ref<Entity>> missiles;

@@ -90,6 +90,7 @@ void AddEffects(Entity& root, const VehicleModel& model, const VehiclePlaces& pl
     effects.lamps = AddTailLamps(model, places);
     effects.cylicsJoystick = model.steeringWheel;
     effects.interiorRenderer = model.dials;
+    effects.gear = model.gear;
     const auto wash = [&root](const Template& effect) {
         return Instantiate(effect, {.parent = root}).SetIgnoresParentPose(true).Get<ParticleSystem>();
     };

@@ -27,7 +27,22 @@ void HelicopterVisualEffects::OnUpdate() {
             lamps->SetActive(engineCache);
         }
     }
+    FoldGear();
     RaiseDust();
+}
+
+void HelicopterVisualEffects::FoldGear() {
+    constexpr float Seconds = 1.5f;
+    constexpr float FoldedAngle = 90;  // degrees
+    // They fold higher up than where they come out, or each hump below a low flight would move them.
+    constexpr float Clear = 3;
+    const float height = flight->SensorAltitude();
+    const float limit = flight->handling.cylicsDeadHeight * (folded < 1 ? Clear : 1);
+    const bool isAloft = flight->EngineState() && (height < 0 || height > limit);
+    folded = MoveTowards(folded, isAloft ? 1 : 0, Time::Delta() / Seconds);
+    for (const Ref<Entity>& leg : gear) {
+        leg->SetLocalEulerAngles({FoldedAngle * folded, 0, 0});
+    }
 }
 
 /// From the ground below the rotor: dust where it is dry and soft, and else spray where it is wet.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/scene/component.h"
 #include "game/match/vehicles/ground_dust.h"
 
@@ -19,7 +21,8 @@ public:
     Ref<HelicopterController> flight;
     Ref<Entity> cylicsJoystick;
     Ref<MeshRenderer> interiorRenderer;
-    Ref<Entity> lamps;  ///< They burn while the engine runs.
+    Ref<Entity> lamps;              ///< They burn while the engine runs.
+    std::vector<Ref<Entity>> gear;  ///< Legs that fold back in the air.
     // They ignore the pose of the vehicle.
     Ref<ParticleSystem> dustParticle;
     Ref<ParticleSystem> sprayParticle;
@@ -28,10 +31,12 @@ public:
     void OnUpdate() override;
 
 private:
+    void FoldGear();
     void RaiseDust();
 
     GroundWater water;
     bool engineCache = false;
+    float folded = 0;  ///< 0..1
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle::Helicopter
