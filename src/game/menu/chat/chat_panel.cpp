@@ -27,6 +27,10 @@ void ChatPanel::OnCreate() {
                 unheard = {};
             }
         });
+        chat->messageTooSoon.Add(this, [this](ChatSlot slot) {
+            unheard.isLost |= slot == unheard.slot;
+            Refresh();
+        });
         channelBar->ChangeEvent.Add(this, &ChatPanel::Refresh);
         Events::Get().ChatPanelRequest.Add(this, &ChatPanel::OpenChatPanel);
         Events::Get().MainMenuClosed.Add(this, &ChatPanel::CloseChatPanel);
@@ -67,7 +71,7 @@ ChatSlot ChatPanel::Selected() const {
 void ChatPanel::SendMessageOnClick() {
     const std::string text = MessageInputField->GetText();
     if (GetEntity().Get<ChatMessages>()->Send(Selected(), text)) {
-        unheard = {Selected(), text};
+        unheard = {.slot = Selected(), .text = text};
         MessageInputField->SetText({});
     }
 }
@@ -107,8 +111,12 @@ void ChatPanel::Refresh() {
     chatNotAvaible->SetActive(!isReady && !isConnecting);
     notAvailableText->SetText(
         LocalizationSystem::GetLocalisedValue(chat->IsElsewhere() ? "chatElsewhere" : "chatNotAvailable"));
-    if (!isReady && Selected() == unheard.slot && MessageInputField->GetText().empty()) {
-        MessageInputField->SetText(std::exchange(unheard, {}).text);  // The link took it along.
+    unheard.isLost |= !chat->IsReady(unheard.slot);
+    if (unheard.isLost && Selected() == unheard.slot) {
+        const std::string lost = std::exchange(unheard, {}).text;
+        if (MessageInputField->GetText().empty()) {
+            MessageInputField->SetText(lost);
+        }
     }
     MessageInputField->SetInteractable(isReady);
     SendButton->SetInteractable(isReady);

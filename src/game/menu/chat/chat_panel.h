@@ -44,10 +44,12 @@ private:
     void Refresh();
 
     Ref<MainChatManager> chat;
-    /// The player's last message, until it comes back to him.
+    /// The player's last message, until it comes back to him. If it is lost, he finds it in the input field when he
+    /// next sees its channel.
     struct {
         ChatSlot slot = ChatSlot::World;
         std::string text;
+        bool isLost = false;
     } unheard;
 };
 
