@@ -1,6 +1,7 @@
 #include "game/menu/clan/clan_browser.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/letter_case.h"
 #include "engine/core/text.h"
@@ -14,6 +15,23 @@
 #include "rules/clan_limits.h"
 
 namespace Kestrum::Morvask2::Clan {
+namespace {
+
+/// Capitals do not count.
+bool BeginsWith(std::string_view name, std::string_view typed) {
+    return ToLower(name).starts_with(ToLower(typed));
+}
+
+/// The database tells capitals apart, and few people type them. So it is also asked for all names that begin with the
+/// same word, in each usual way of writing it.
+std::set<std::string> BeginningsFor(const std::string& typed) {
+    const std::string word = ToLower(typed.substr(0, typed.find(' ')));
+    std::size_t rest = 0;
+    DecodeNext(word, rest);
+    return {typed, word, ToUpper(word), ToUpper(word.substr(0, rest)) + word.substr(rest)};
+}
+
+}  // namespace
 
 // ---- The newest clans
 
@@ -80,16 +98,29 @@ void ClanBrowser::OnClickSearchSquadButton() {
 
 Task<> ClanBrowser::Search(std::string text) {
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-    const bool mayBeTag = Utf16Length(text) <= LongestTag;
-    auto found = co_await (mayBeTag ? clans->SearchClanWithTag(ToUpper(text)) : clans->SearchClan(text));
-    if (mayBeTag && found && found->empty()) {
-        found = co_await clans->SearchClan(text);
+    std::vector<Future<std::optional<ClanGateway::ClanMap>>> answers;
+    if (Utf16Length(text) <= LongestTag) {
+        answers.push_back(Start(clans->SearchClanWithTag(ToUpper(text))));
     }
-    if (found) {
-        ListClans(searchClans, *found);
-    } else {
-        ShowMessage(searchClans, "sww");
+    for (const std::string& beginning : BeginningsFor(text)) {
+        answers.push_back(Start(clans->SearchClan(beginning)));
     }
+    ClanGateway::ClanMap found;
+    for (const auto& answer : answers) {
+        const std::optional<ClanGateway::ClanMap> some = co_await answer;
+        if (!some) {
+            ShowMessage(searchClans, "sww");
+            co_return;
+        }
+        for (const auto& [id, clan] : *some) {
+            const Summary& summary = clan.Profile.Summary;
+            const bool fits = BeginsWith(summary.Name, text) || BeginsWith(summary.Tag, text);
+            if (fits && std::ranges::find(found, id, &ClanGateway::ClanMap::value_type::first) == found.end()) {
+                found.emplace_back(id, clan);
+            }
+        }
+    }
+    ListClans(searchClans, found);
 }
 
 void ClanBrowser::OnClickCancelSearchClanButton() {

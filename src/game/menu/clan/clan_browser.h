@@ -49,7 +49,7 @@ public:
     void ResetPage();
 
     void OnClickRefreshButton();
-    /// By the beginning of a name. Up to four characters are that of a tag first.
+    /// By the beginning of a name or a tag.
     void OnClickSearchSquadButton();
     void OnClickCancelSearchClanButton();
     void OnChangeClanSearchInputfield();

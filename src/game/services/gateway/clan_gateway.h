@@ -44,9 +44,8 @@ public:
 
     /// The newest first.
     Task<std::optional<ClanMap>> GetRecommendClans();
-    /// Those whose name begins with that text. Where none does, capitals do not count.
+    /// Those whose name, or tag, begins with exactly that text.
     Task<std::optional<ClanMap>> SearchClan(std::string searchInput);
-    /// Those whose tag begins with exactly that text.
     Task<std::optional<ClanMap>> SearchClanWithTag(std::string searchInput);
 
     // ---- Founding one

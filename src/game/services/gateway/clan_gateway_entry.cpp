@@ -1,7 +1,5 @@
 // Finding clans, founding one and getting into one.
 
-#include "engine/core/letter_case.h"
-#include "engine/core/text.h"
 #include "game/services/gateway/db_manager_internal.h"
 #include "rules/clan_rules.h"
 #include "rules/server_functions.h"
@@ -13,9 +11,7 @@ using Clan::ClanAppType;
 using Clan::ClanCreateNameResult;
 
 constexpr int RecommendedClans = 50;
-constexpr int FoundByName = 10;
-constexpr int FoundByTag = 100;
-constexpr int FoundByWord = 100;
+constexpr int MostFound = 100;
 constexpr double RefreshInvitesSeconds = 2;
 
 Task<std::optional<ClanGateway::ClanMap>> ReadClans(Cloud::Query query) {
@@ -37,18 +33,12 @@ Task<std::optional<ClanGateway::ClanMap>> ReadClans(Cloud::Query query) {
     co_return clans;
 }
 
-Cloud::Query BeginningWith(const std::string& text, const char* route, int limit) {
+Cloud::Query BeginningWith(const std::string& text, const char* route) {
     constexpr char AfterEveryLetter[] = "\uF8FF";
     return Cloud::Query(Roots::ClanDataPublic, Cloud::Path(std::string_view(route)))
         .StartAt(text)
         .EndAt(text + AfterEveryLetter)
-        .First(limit);
-}
-
-std::string Capitalised(const std::string& word) {
-    std::size_t rest = 0;
-    DecodeNext(word, rest);
-    return ToUpper(word.substr(0, rest)) + word.substr(rest);
+        .First(MostFound);
 }
 
 Json NewMember() {
@@ -88,29 +78,12 @@ Task<std::optional<ClanGateway::ClanMap>> ClanGateway::GetRecommendClans() {
     co_return clans;
 }
 
-/// The database tells capitals apart, and few people type them. If no name begins as typed, those are read that begin
-/// with the same word in some usual way of writing it.
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClan(std::string searchInput) {
-    std::optional<ClanMap> found = co_await ReadClans(BeginningWith(searchInput, ClanTree::Name, FoundByName));
-    const std::string wanted = ToLower(searchInput);
-    const std::string word = wanted.substr(0, wanted.find(' '));
-    const std::string spellings[] = {Capitalised(word), ToUpper(word), word};
-    for (const std::string& spelling : spellings) {
-        if (!found || !found->empty()) {
-            break;
-        }
-        found = co_await ReadClans(BeginningWith(spelling, ClanTree::Name, FoundByWord));
-        if (found) {
-            std::erase_if(*found, [&](const auto& clan) {
-                return !ToLower(clan.second.Profile.Summary.Name).starts_with(wanted);
-            });
-        }
-    }
-    co_return found;
+    return ReadClans(BeginningWith(searchInput, ClanTree::Name));
 }
 
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClanWithTag(std::string searchInput) {
-    return ReadClans(BeginningWith(searchInput, ClanTree::Tag, FoundByTag));
+    return ReadClans(BeginningWith(searchInput, ClanTree::Tag));
 }
 
 // ---- Founding one
