@@ -42,6 +42,7 @@ Ui::Node PriceButton(const Ref<ClanCreatePage>& create, const char* icon, const 
                      Ref<Ui::Text>& price) {
     return Button(Raw("0"), icon)
         .Named(name)
+        .Sound(SoundType::Positive)
         .Bind(price)
         .OnClick(create, &ClanCreatePage::OnClickCreateSquad, coinIndex);
 }
