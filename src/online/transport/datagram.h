@@ -60,6 +60,8 @@ public:
     virtual std::size_t TotalBacklog() const = 0;
     /// The peer that the most of them are held for.
     virtual PeerId FurthestBehind() const = 0;
+    /// Of a listener's peer. All who share a way into the network have the same.
+    virtual std::string Address(PeerId peer) const = 0;
     /// Blocks until there may be something to poll. A simulated host returns at once.
     virtual void Wait(std::chrono::milliseconds longest) = 0;
     /// The port that a listener is bound to.

@@ -95,7 +95,7 @@ PacketHandler::Verdict SealedListener::Greet(const DatagramEvent& event) {
         return DisconnectCause::UnknownApplication;
     }
     links[event.peer] = accepted->seal;
-    handler.Open(event.peer);
+    handler.Open(event.peer, host->Address(event.peer));
     host->Send(event.peer, accepted->answer, Delivery::Reliable);
     hasQueued = true;
     return std::nullopt;

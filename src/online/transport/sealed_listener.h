@@ -23,7 +23,7 @@ public:
 
     virtual ~PacketHandler() = default;
 
-    virtual void Open(PeerId peer) = 0;
+    virtual void Open(PeerId peer, const std::string& address) = 0;
     /// An empty packet only counts against the peer's rate.
     [[nodiscard]] virtual Verdict Receive(PeerId peer, std::string_view packet, Delivery delivery) = 0;
     /// Also for a peer that was never opened.

@@ -69,6 +69,7 @@ public:
         return links.empty() ? 0 : std::ranges::max_element(links, {}, backlogOf)->first;
     }
 
+    std::string Address(PeerId peer) const override { return links.at(peer).socket->RemoteHost(); }
     void Flush() override {}
     void Wait(std::chrono::milliseconds) override {}
     std::uint16_t Port() const override { return listener ? listener->Port() : 0; }

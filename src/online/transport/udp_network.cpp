@@ -180,6 +180,11 @@ public:
         const auto backlogOf = [this](PeerId peer) { return Backlog(peer); };
         return behind.empty() ? 0 : std::ranges::max(behind, {}, backlogOf);
     }
+    std::string Address(PeerId peer) const override {
+        char text[16] = {};
+        enet_address_get_host_ip(&host->peers[peer].address, text, sizeof(text));
+        return text;
+    }
     std::uint16_t Port() const override { return host->address.port; }
 
 private:
@@ -372,6 +377,8 @@ public:
     }
 
     PeerId FurthestBehind() const override { return 0; }
+
+    std::string Address(PeerId) const override { return {}; }
 
     std::uint16_t Port() const override { return 0; }
 

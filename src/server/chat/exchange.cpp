@@ -31,7 +31,7 @@ bool IsSound(const Protocol::SendText& message) {
 Exchange::Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
     : options(options), clock(clock), outgoing(sink, clock.Now()) {}
 
-void Exchange::Open(PeerId peer) {
+void Exchange::Open(PeerId peer, const std::string&) {
     outgoing.now = clock.Now();
     sessions.try_emplace(peer, peer, outgoing);
 }

@@ -23,7 +23,7 @@ class Exchange final : public Online::PacketHandler {
 public:
     Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
 
-    void Open(Online::PeerId peer) override;
+    void Open(Online::PeerId peer, const std::string& address) override;
     [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery) override;
     void Close(Online::PeerId peer) override;
     bool IsAuthenticated(Online::PeerId peer) const override;

@@ -29,6 +29,9 @@ constexpr int MostTurns = 2;
 /// For a phone to find its network again, and for its player to go through the menu.
 constexpr std::int64_t AbsenceMilliseconds = 180'000;
 
+/// For a user to forget who has let him down.
+constexpr std::int64_t LetdownMilliseconds = 900'000;
+
 /// Always at least one message, as an empty list is news too.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
     std::vector<std::string> messages;
@@ -63,7 +66,8 @@ void Realm::Remove(Session& session, std::int64_t time) {
     if (session.room && session.room->AwaitsTheLost()) {
         earlier = std::exchange(absences[session.userId], {session.room->Name(), time + AbsenceMilliseconds});
     }
-    LeaveRoom(session, /*byHimself=*/false, time);
+    session.foundMaster.clear();  // A lost link speaks against nobody.
+    LeaveRoom(session, time);
     CloseIfForsaken(earlier.room);
     sessions.erase(session.peer);
     session.realm = nullptr;
@@ -161,7 +165,8 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     }
     Room* best = nullptr;
     for (auto& [name, room] : rooms) {
-        if (Suits(room, session, expected, time) && (!best || room.Popularity(time) > best->Popularity(time))) {
+        if (Suits(room, session, expected) &&
+            (!best || room.Popularity(session, time) > best->Popularity(session, time))) {
             best = &room;
         }
     }
@@ -177,36 +182,33 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
     ChooseWhoOpensRooms(time);
 }
 
-bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected,
-                  std::int64_t time) const {
+bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const {
     return room.Lobby().empty() && room.IsVisible() && room.HasScene() && room.Matches(expected) &&
-           !room.Obstacle(session) && !HasLetDown(room.MasterId(), session.userId, time) &&
-           !HasLetDown(room.Name(), session.userId, time);
+           !room.Obstacle(session) && !HasLetDown(room.MasterSession(), session);
 }
 
-void Realm::NoteStay(const Session& session, bool byHimself, std::int64_t time) {
-    constexpr std::int64_t Memory = 600'000;  // ms
-    const Room::Stay stay = session.room->StayOf(session, byHimself, time);
-    if (stay == Room::Stay::Good) {
+void Realm::NoteLetdown(const Session& session, std::int64_t time) {
+    const int size = session.foundMaster.empty() ? 0 : session.room->LetdownOf(session, time);
+    if (size == 0) {
         return;
     }
-    std::erase_if(letdowns, [time](const auto& entry) { return entry.second.end <= time; });
-    // A master who lets no match begin would do so in his next room. But friends who soon leave one meet in the next.
-    const bool isInVain = stay == Room::Stay::InVain;
-    Letdown& letdown = letdowns[{isInVain ? session.room->MasterId() : session.room->Name(), session.userId}];
-    letdown.isEnough = isInVain || letdown.end > time;
-    letdown.end = time + Memory;
+    const auto [letdown, isFirst] = letdowns.try_emplace({session.userId, session.foundMaster});
+    letdown->second.sum += size;
+    if (isFirst) {
+        letdown->second.end = time + LetdownMilliseconds;
+        letdownsInOrder.push_back(letdown);
+    }
 }
 
-bool Realm::HasLetDown(const std::string& cause, const std::string& userId, std::int64_t time) const {
-    const auto letdown = letdowns.find({cause, userId});
-    return letdown != letdowns.end() && letdown->second.isEnough && letdown->second.end > time;
+bool Realm::HasLetDown(const Session& master, const Session& session) const {
+    const auto letdown = letdowns.find({session.userId, master.AsKnownTo(session)});
+    return letdown != letdowns.end() && letdown->second.sum >= Room::EnoughLetdown;
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
     for (Search& search : searches) {
         const std::size_t entered = std::erase_if(search.waiting, [&](Session* session) {
-            const bool enters = Suits(room, *session, search.expected, time);
+            const bool enters = Suits(room, *session, search.expected);
             if (enters) {
                 LeaveLobby(*session);
                 Enter(*session, room, /*bySearch=*/true, time);
@@ -252,16 +254,17 @@ void Realm::EndSearch(const Session& session, std::int64_t roomDue) {
 void Realm::Enter(Session& session, Room& room, bool bySearch, std::int64_t time) {
     std::erase_if(absences,
                   [&](const auto& entry) { return entry.first == session.userId && entry.second.room == room.Name(); });
-    room.Enter(session, bySearch, time);
+    session.foundMaster = bySearch ? room.MasterSession().AsKnownTo(session) : "";
+    room.Enter(session, time);
     MarkChanged(room);
 }
 
-void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
+void Realm::LeaveRoom(Session& session, std::int64_t time) {
     Room* const room = session.room;
     if (!room) {
         return;
     }
-    NoteStay(session, byHimself, time);
+    NoteLetdown(session, time);
     room->Leave(session, time);
     if (settings.memberLeft) {
         settings.memberLeft(session.userId, realmName, room->Name());
@@ -271,6 +274,9 @@ void Realm::LeaveRoom(Session& session, bool byHimself, std::int64_t time) {
 }
 
 void Realm::EndAbsences(std::int64_t time) {
+    for (; !letdownsInOrder.empty() && letdownsInOrder.front()->second.end <= time; letdownsInOrder.pop_front()) {
+        letdowns.erase(letdownsInOrder.front());
+    }
     std::vector<std::string> names;
     std::erase_if(absences, [&](const auto& entry) {
         const bool isOver = entry.second.end <= time;

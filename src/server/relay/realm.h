@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <set>
 #include <string>
@@ -30,16 +31,16 @@ public:
     void LeaveLobby(Session& session);
     void CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time);
     void JoinRoom(Session& session, const std::string& name, std::int64_t time);
-    /// Leads into the most popular match that has not let this user down, so that matches fill up and friends who
-    /// search together meet. Nobody is led into a room whose scene is not named. The first to find no match is told so
-    /// at once, and opens a room as a rule. Whoever looks for the same meanwhile waits a moment for that room, so that
-    /// two friends who search together do not end up in a room each.
+    /// Leads into the most popular match, so that matches fill up and friends who search together meet, but for those
+    /// of masters who have let this user down. Nobody is led into a room whose scene is not named. The first to find no
+    /// match is told so at once, and opens a room as a rule. Whoever looks for the same meanwhile waits a moment for
+    /// that room, so that two friends who search together do not end up in a room each.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
     /// Once nobody who was told so will open a room any more, tells the next of those who wait for one, and him alone.
     /// If he opens none either, it tells them all.
     void ChooseWhoOpensRooms(std::int64_t time);
-    void LeaveRoom(Session& session, bool byHimself, std::int64_t time);
-    /// Closes the empty rooms to which nobody has come back in time.
+    void LeaveRoom(Session& session, std::int64_t time);
+    /// Closes the empty rooms to which nobody has come back in time, and forgets what is long ago.
     void EndAbsences(std::int64_t time);
     /// Call it after a member's message, which may have changed how the room is listed and who may enter it.
     void NoteChanges(Room& room, std::int64_t time);
@@ -66,11 +67,12 @@ private:
         int turns = 0;                    ///< How often somebody was told since a room last came.
     };
 
-    /// Searches have led a user to a master for nothing, as no match began, or into a room that he soon left twice.
+    /// What one user has against the matches of one master, or of all masters at an address.
     struct Letdown {
-        bool isEnough = false;
+        int sum = 0;           ///< of Room::LetdownOf
         std::int64_t end = 0;  ///< From then on it is forgotten.
     };
+    using Letdowns = std::map<std::pair<std::string, std::string>, Letdown>;  ///< by the user's id and the master
 
     /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
     struct Absence {
@@ -80,9 +82,9 @@ private:
 
     /// Lists the one that waits for him, as he may not know its name by heart.
     void ShowHiddenRoom(Session& session) const;
-    bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected, std::int64_t time) const;
-    void NoteStay(const Session& session, bool byHimself, std::int64_t time);
-    bool HasLetDown(const std::string& cause, const std::string& userId, std::int64_t time) const;
+    bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
+    void NoteLetdown(const Session& session, std::int64_t time);
+    bool HasLetDown(const Session& master, const Session& session) const;
     void LetSearchersIn(Room& room, std::int64_t time);
     /// Those who wait for a room of his do so until then.
     void EndSearch(const Session& session, std::int64_t roomDue = 0);
@@ -98,7 +100,8 @@ private:
     std::map<std::string, Room> rooms;
     /// By user, as nobody may fill the server with empty rooms.
     std::map<std::string, Absence> absences;
-    std::map<std::pair<std::string, std::string>, Letdown> letdowns;  ///< by its cause and the user's id
+    Letdowns letdowns;
+    std::deque<Letdowns::iterator> letdownsInOrder;  ///< The oldest first: a crowd causes too many to go through.
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
 };

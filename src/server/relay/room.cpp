@@ -1,6 +1,7 @@
 #include "server/relay/room.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "rules/room_keys.h"
@@ -80,13 +81,10 @@ std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
     return std::nullopt;
 }
 
-void Room::Enter(Session& session, bool bySearch, std::int64_t time) {
+void Room::Enter(Session& session, std::int64_t time) {
     const int actor = nextActor++;
-    members.push_back({.session = &session,
-                       .actor = actor,
-                       .nextView = actor * Protocol::ViewIdsPerActor + 1,
-                       .entryTime = time,
-                       .cameBySearch = bySearch});
+    members.push_back(
+        {.session = &session, .actor = actor, .nextView = actor * Protocol::ViewIdsPerActor + 1, .entryTime = time});
     session.room = this;
     Forward(Protocol::PlayerEntered{RecordOf(members.back())}, Receivers::Others,
             {members.back(), Delivery::Reliable, time});
@@ -137,26 +135,24 @@ void Room::Leave(Session& session, std::int64_t time) {
     }
 }
 
-Room::Stay Room::StayOf(const Session& session, bool byHimself, std::int64_t time) {
+int Room::LetdownOf(const Session& session, std::int64_t time) {
     constexpr std::int64_t Patience = 20'000;  // ms; games have more
     const Member& member = MemberOf(session);
     const std::int64_t stay = time - member.entryTime;
-    if (!member.cameBySearch) {
-        return Stay::Good;
+    if (stay > Patience && !member.hasBegun && !IsDeathmatch(settings.properties)) {
+        return EnoughLetdown;
     }
-    if (member.hasOpened || IsDeathmatch(settings.properties)) {
-        return byHimself && stay < ShortStay && !IsRoundOver(settings.properties) ? Stay::Poor : Stay::Good;
-    }
-    if (stay <= Patience) {
-        return Stay::Good;
-    }
-    return byHimself ? Stay::InVain : Stay::Poor;
+    const bool mayLikeIt = member.hasFought || IsRoundOver(settings.properties);
+    return stay >= ShortStay ? 0 : mayLikeIt ? 1 : 2;
 }
 
-std::pair<std::int64_t, std::int64_t> Room::Popularity(std::int64_t time) const {
+std::pair<std::int64_t, std::int64_t> Room::Popularity(const Session& searcher, std::int64_t time) const {
+    std::set<std::string_view> counted;
     std::int64_t sum = 0;
     for (const Member& member : members) {
-        sum += std::min(time - member.entryTime, ShortStay);
+        if (counted.insert(member.session->AsKnownTo(searcher)).second) {
+            sum += std::min(time - member.entryTime, ShortStay);
+        }
     }
     return {sum, time - members.front().entryTime};
 }
@@ -231,6 +227,7 @@ bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
         return Refuse(passage, std::move(*objection));
     }
     properties.Merge(*changes);
+    passage.sender.hasFought |= toRoom && passage.sender.actor != Master();  // as others than he only write scores
     const auto isWritten = [&](const std::string& key) { return changes->Contains(key); };
     listingChanged |=
         toRoom && (changes->Contains(Online::SceneKey) || std::ranges::any_of(settings.listedKeys, isWritten));
@@ -253,7 +250,7 @@ bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
     if (flags.visible == false && settings.lobby.empty()) {
         return Refuse(passage, "a quick room can always be found");
     }
-    passage.sender.hasOpened |= flags.open == true;
+    passage.sender.hasBegun |= flags.open == true;
     listingChanged |= open != settings.open || visible != settings.visible;
     settings.open = open;
     settings.visible = visible;
@@ -273,6 +270,7 @@ bool Room::On(Protocol::RaiseEvent& event, const Passage& passage) {
 bool Room::On(Protocol::RemoteCall& call, const Passage& passage) {
     if (objects.Find(call.view)) {
         const Receivers receivers = call.receivers;
+        passage.sender.hasFought |= receivers == Receivers::Master;  // which hears of nothing but hits alone
         Forward(std::move(call), receivers, passage);
     }
     return true;

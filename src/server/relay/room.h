@@ -39,18 +39,19 @@ public:
     std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
     /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
     bool LetsMembersBackIn() const;
-    void Enter(Session& session, bool bySearch, std::int64_t time);
+    void Enter(Session& session, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
-    /// How well a search has served a member who is leaving, by himself or with his link. Poor is a short stay, or one
-    /// in which the link was lost before the match began. In vain is one in which he gave up waiting for that.
-    enum class Stay { Good, Poor, InVain };
-    Stay StayOf(const Session& session, bool byHimself, std::int64_t time);
+    /// How much speaks against the match for a member who is leaving: enough if it never began. Otherwise 2 if he goes
+    /// within two minutes, but 1 if he has hit enemies or scored, as he may only be off to buy gear while his friends
+    /// play on, or if the round is over, which any member can bring about.
+    int LetdownOf(const Session& session, std::int64_t time);
+    static constexpr int EnoughLetdown = 8;
     /// Of a room that is not empty.
-    const std::string& MasterId() const { return members.front().session->userId; }
-    /// How long its members have stayed, in ms, where two minutes of each count at most. So most players make the most
-    /// popular match, and neither one who idles in his for hours nor some who move from room to room draw everybody.
-    /// Among equals it is how long the master has, or one who leaves whoever comes in for his next room would.
-    std::pair<std::int64_t, std::int64_t> Popularity(std::int64_t time) const;
+    const Session& MasterSession() const { return *members.front().session; }
+    /// How long its members have stayed, in ms, where two minutes of each count at most and all at one address are one,
+    /// but for a searcher who shares it. So most players make the most popular match, and neither one who idles in his
+    /// for hours nor the guests of one stranger draw everybody. Among equals it is how long the master has.
+    std::pair<std::int64_t, std::int64_t> Popularity(const Session& searcher, std::int64_t time) const;
     /// After the session's nickname has changed.
     void TellNickname(Session& session, std::int64_t time);
     /// Answers false for a message that no sound client sends.
@@ -64,8 +65,8 @@ private:
         Online::RelayTable properties;
         Online::ViewId nextView = 0;  ///< the lowest id that it may still use
         std::int64_t entryTime = 0;
-        bool cameBySearch = false;
-        bool hasOpened = false;  ///< which every game does once it has loaded an operation
+        bool hasBegun = false;  ///< Every game opens an operation once it has loaded it.
+        bool hasFought = false;
     };
 
     /// A message on its way through the room.

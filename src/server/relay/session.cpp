@@ -12,8 +12,12 @@ Allowance::Allowance(Engine::Duration now)
       bytes(Limits::BytesPerSecond, Limits::BytesPerSecond * Limits::BurstSeconds, now),
       news(Limits::NewsBytesPerSecond, Limits::NewsBytesPerSecond * Limits::BurstSeconds, now) {}
 
-Session::Session(Online::PeerId peer, Outgoing& outgoing)
-    : peer(peer), allowance(std::make_shared<Allowance>(outgoing.now)), outgoing(outgoing), outbox(peer, outgoing) {}
+Session::Session(Online::PeerId peer, std::string address, Outgoing& outgoing)
+    : peer(peer),
+      address(std::move(address)),
+      allowance(std::make_shared<Allowance>(outgoing.now)),
+      outgoing(outgoing),
+      outbox(peer, outgoing) {}
 
 void Session::Send(const Protocol::ServerMessage& message) {
     SendEncoded(Protocol::Encode(message), Delivery::Reliable);

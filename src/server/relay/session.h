@@ -30,7 +30,7 @@ struct Allowance {
 /// One connected client.
 class Session {
 public:
-    Session(Online::PeerId peer, Online::Outgoing& outgoing);
+    Session(Online::PeerId peer, std::string address, Online::Outgoing& outgoing);
 
     void Send(const Protocol::ServerMessage& message);
     /// Unreliable messages wait a moment for company: twelve players' states then share a few datagrams.
@@ -44,13 +44,18 @@ public:
     void Flush(Online::Delivery delivery) { outbox.Flush(delivery); }
     /// So many bytes of his have been passed on reliably.
     void CountNews(std::size_t bytes) { allowance->news.Spend(static_cast<double>(bytes), outgoing.now); }
+    /// Accounts cost a stranger nothing, but he has few addresses. Only those who share one tell each other's accounts
+    /// apart.
+    const std::string& AsKnownTo(const Session& other) const { return address == other.address ? userId : address; }
 
     const Online::PeerId peer;
+    const std::string address;
     std::string userId;
     std::string nickname;
     Realm* realm = nullptr;  ///< null until authenticated
     Room* room = nullptr;
     std::optional<std::string> lobby;
+    std::string foundMaster;  ///< Whose match a search has led him into, by `AsKnownTo`. Else empty.
     Engine::Duration lastHeard{};
     std::shared_ptr<Allowance> allowance;  ///< its own until authenticated
     std::size_t bytesSent = 0;             ///< to the client, without the calls

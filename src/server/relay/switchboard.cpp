@@ -60,9 +60,9 @@ Switchboard::Switchboard(const RelayOptions& options, const Engine::Clock& clock
       outgoing(sink, clock.Now()),
       calendarOffset(std::chrono::milliseconds(clock.UnixMilliseconds()) - outgoing.now) {}
 
-void Switchboard::Open(PeerId peer) {
+void Switchboard::Open(PeerId peer, const std::string& address) {
     outgoing.now = clock.Now();
-    sessions.try_emplace(peer, peer, outgoing);
+    sessions.try_emplace(peer, peer, address, outgoing);
 }
 
 void Switchboard::Close(PeerId peer) {
@@ -262,7 +262,7 @@ Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
 }
 
 Verdict Switchboard::On(Session& session, Protocol::LeaveRoom&) {
-    session.realm->LeaveRoom(session, /*byHimself=*/true, ServerTime());
+    session.realm->LeaveRoom(session, ServerTime());
     session.Send(Protocol::RoomLeft{});
     return std::nullopt;
 }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "online/relay/room_objects.h"
+#include "online/transport/simulated_datagram.h"
 #include "server/relay/relay_limits.h"
 #include "support/relay/relay_world.h"
 
@@ -353,92 +354,152 @@ TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
     EXPECT_TRUE(hawk.relay.InRoom() && wolf.relay.InRoom());
 }
 
-/// Of an operation whose master does nothing any more.
-TEST(RelayLimits, SearchesLeadNobodyBackToWhereHeWasLetDown) {
-    RelayWorld world(Wire::Simulated);
-    RelayPeer& wolf = world.Member("wolf");
-    wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
-    enum class End { Leaves, LosesTheLink };
-    /// Answers whether the search led anywhere.
-    const auto visit = [&](const std::string& user, bool hasBegun, double seconds, End end = End::Leaves) {
-        RelayPeer& guest = world.Connected(user);
-        guest.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
-        world.RunFor(0.5);
-        const bool found = guest.relay.InRoom();
-        if (hasBegun) {
-            guest.relay.SetRoomOpen(true);
-        }
-        world.RunFor(seconds);
-        if (end == End::Leaves) {
-            guest.relay.LeaveRoom();
-            world.RunFor(0.1);
-        }
-        guest.relay.Disconnect();
-        world.RunFor(0.1);
-        return found;
-    };
-    const auto finds = [&](const std::string& user) { return visit(user, false, 1); };
+/// Of players who may share an address, and search for operations.
+class RelaySearches : public testing::Test {
+protected:
+    RelayPeer& From(const std::string& address, const std::string& name) {
+        auto way = std::make_unique<SimulatedDatagramNetwork>(world.network, address);
+        RelayPeer& peer = *world.peers.emplace_back(std::make_unique<RelayPeer>(name, world.Clock(), std::move(way)));
+        world.Connect(peer);
+        return peer;
+    }
 
-    visit("hawk", /*hasBegun=*/false, 30);
-    EXPECT_FALSE(finds("hawk")) << "it never began";
-    wolf.relay.LeaveRoom();
-    world.RunFor(0.5);
-    world.Enter(wolf);
-    wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
-    EXPECT_FALSE(finds("hawk")) << "nor will that master's next one";
+    void Open(RelayPeer& peer, const std::string& room) {
+        RoomOptions options = TestRoom(peer.name);
+        options.name = room;
+        peer.relay.CreateRoom(options);
+        ASSERT_TRUE(world.RunUntil([&] { return peer.relay.InRoom(); }));
+        peer.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
+        peer.relay.Objects().Create({.roomObject = true});
+        world.Settle();
+    }
 
-    visit("lynx", /*hasBegun=*/true, 30);
-    EXPECT_TRUE(visit("lynx", /*hasBegun=*/true, 100));
-    EXPECT_FALSE(finds("lynx")) << "he fled from it twice";
-
-    visit("bear", /*hasBegun=*/true, 130);
-    visit("bear", /*hasBegun=*/true, 130);
-    EXPECT_TRUE(finds("bear")) << "he liked it there";
-
-    visit("boar", /*hasBegun=*/true, 30, End::LosesTheLink);
-    visit("boar", /*hasBegun=*/true, 30, End::LosesTheLink);
-    visit("boar", /*hasBegun=*/false, 30, End::LosesTheLink);
-    EXPECT_TRUE(finds("boar")) << "he did not want to go";
-
-    world.RunFor(600);
-    EXPECT_TRUE(finds("hawk")) << "long ago";
-}
-
-TEST(RelayLimits, FriendsWhoTwiceLeaveAStrangersMatchFindEachOther) {
-    RelayWorld world(Wire::Simulated);
-    world.Member("stranger").relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
-    RelayPeer& wolf = world.Connected("wolf");
-    RelayPeer& hawk = world.Connected("hawk");
-    const auto search = [&](RelayPeer& peer) {
+    /// Where a search has led, or nothing.
+    std::string Find(RelayPeer& peer) {
         peer.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
         world.RunFor(0.5);
-        return peer.relay.InRoom();
+        if (!peer.relay.InRoom()) {
+            return "";
+        }
+        peer.relay.SetRoomOpen(true);  // as a game does that has loaded it
+        return peer.relay.CurrentRoom()->name;
+    }
+
+    void Leave(RelayPeer& peer) {
+        peer.relay.LeaveRoom();
+        world.RunFor(0.5);
+    }
+
+    RelayWorld world{Wire::Simulated};
+};
+
+TEST_F(RelaySearches, LeadNobodyBackToWhoHasLetHimDown) {
+    RelayPeer& rat = From("den", "rat");
+    Open(rat, "100001");
+    /// Answers how many of five visits came about.
+    const auto visit = [&](RelayPeer& guest, double seconds, bool hitsEnemies = false) {
+        int visits = 0;
+        for (int search = 0; search < 5; ++search) {
+            if (Find(guest).empty()) {
+                continue;
+            }
+            ++visits;
+            const ViewId enemy = guest.relay.Objects().Table().IdsBelongingTo(0).front();
+            guest.relay.Objects().Call({.view = enemy, .receivers = hitsEnemies ? Receivers::Master : Receivers::All});
+            world.RunFor(seconds);
+            Leave(guest);
+        }
+        return visits;
     };
+    EXPECT_EQ(visit(world.Connected("bear"), 130), 5) << "he liked it there";
+    EXPECT_EQ(visit(world.Connected("lynx"), 30, /*hitsEnemies=*/true), 5) << "he may have gone to buy gear";
+    RelayPeer& hawk = world.Connected("hawk");
+    EXPECT_EQ(visit(hawk, 30), 4);
+    Leave(rat);
+
+    Open(From("den", "mouse"), "100002");
+    RelayPeer& brother = From("den", "brother");
+    EXPECT_EQ(visit(brother, 1), 4);
+    EXPECT_EQ(Find(hawk), "") << "it is that master's address again";
+    Open(rat, "100003");
+    EXPECT_EQ(Find(brother), "100003") << "who share one know each other by account";
+    world.RunFor(900);
+    EXPECT_NE(Find(hawk), "") << "long ago";
+}
+
+TEST_F(RelaySearches, LeadNobodyBackToWhoLetNoMatchBegin) {
+    Open(world.Connected("idler"), "100001");
+    const auto wait = [&](RelayPeer& guest) {
+        guest.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
+        world.RunFor(30);
+        EXPECT_TRUE(guest.relay.InRoom());
+    };
+    RelayPeer& hawk = world.Connected("hawk");
+    wait(hawk);
+    Leave(hawk);
+    EXPECT_EQ(Find(hawk), "");
+    RelayPeer& boar = world.Connected("boar");
+    wait(boar);
+    boar.relay.Disconnect();
+    world.RunFor(0.5);
+    world.Connect(boar);
+    EXPECT_EQ(Find(boar), "100001") << "he has only lost the link";
+}
+
+TEST_F(RelaySearches, LeadFriendsWhoLeaveAStrangersMatchToEachOther) {
+    Open(world.Connected("stranger"), "100001");
+    RelayPeer& wolf = world.Connected("wolf");
+    RelayPeer& hawk = world.Connected("hawk");
     const auto playAndLeave = [&] {
-        for (RelayPeer* peer : {&wolf, &hawk}) {
-            peer->relay.SetRoomOpen(true);
-        }
         world.RunFor(60);
-        for (RelayPeer* peer : {&wolf, &hawk}) {
-            peer->relay.LeaveRoom();
-        }
-        world.RunFor(1);
+        Leave(hawk);
+        Leave(wolf);
     };
-    for (int match = 0; match < 2; ++match) {
-        ASSERT_TRUE(search(wolf) && search(hawk));
+    for (int match = 0; match < 4; ++match) {
+        ASSERT_EQ(Find(wolf) + Find(hawk), "100001100001");
         playAndLeave();
     }
     for (const char* room : {"200001", "200002", "200003"}) {
-        EXPECT_FALSE(search(wolf));
-        RoomOptions options = TestRoom("wolf");
-        options.name = room;
-        wolf.relay.CreateRoom(options);
-        world.RunFor(0.5);
-        wolf.relay.SetRoomProperties({{SceneKey, "game_scene_1"}});
-        ASSERT_TRUE(search(hawk)) << "who has soon left two rooms of his friend's by the third";
-        EXPECT_EQ(hawk.relay.CurrentRoom()->name, room);
+        ASSERT_EQ(Find(wolf), "");
+        Open(wolf, room);
+        EXPECT_EQ(Find(hawk), room);
         playAndLeave();
     }
+}
+
+/// Any member can end one, and a guest may do so in match after match.
+TEST_F(RelaySearches, HoldAFinishedRoundLessAgainstItsMaster) {
+    const RelayTable deathmatch{{"GM", std::uint8_t{1}}, {"GMP", std::uint8_t{3}}};
+    RelayPeer& wolf = world.Connected("wolf");
+    RelayPeer& hawk = world.Connected("hawk");
+    for (int round = 0; round < 8; ++round) {
+        wolf.relay.CreateRoom({.name = "10000" + std::to_string(round),
+                               .maxPlayers = 8,
+                               .properties = deathmatch,
+                               .listedKeys = {"GM", "GMP"}});
+        world.RunFor(0.5);
+        wolf.relay.SetRoomProperties({{SceneKey, "game_scene_3"}});
+        world.RunFor(0.5);
+        hawk.relay.JoinRandomRoom(deathmatch);
+        world.RunFor(60);
+        ASSERT_TRUE(hawk.relay.InRoom()) << round;
+        hawk.relay.SetRoomProperties({{"sT1", 30}});
+        world.RunFor(0.5);
+        Leave(hawk);
+        Leave(wolf);
+    }
+}
+
+TEST_F(RelaySearches, CountTheGuestsOfOneAddressAsOne) {
+    Open(From("den", "rat"), "100001");
+    for (const char* guest : {"mouse", "mole"}) {
+        From("den", guest).relay.JoinRoom("100001");
+    }
+    Open(world.Connected("wolf"), "100002");
+    world.Connected("hawk").relay.JoinRoom("100002");
+    world.RunFor(130);
+    EXPECT_EQ(Find(world.Connected("lynx")), "100002");
+    EXPECT_EQ(Find(From("den", "sister")), "100001") << "they are hers";
 }
 
 TEST(RelayLimits, SearchesLeadToWhereMostHaveStayed) {
