@@ -223,7 +223,9 @@ TEST(UdpNetwork, WhatWaitsForASlowReaderArrivesInOrderOnceHeReads) {
 TEST(UdpNetwork, OneHostCannotTakeEveryPlace) {
     const auto server = UdpNetwork({.mostPeersPerHost = 1}).Listen("127.0.0.1", 0, 4);
     const auto first = UdpNetwork().Connect("127.0.0.1", server->Port());
-    ASSERT_EQ(NextEvent(*server).kind, DatagramEvent::Kind::Connected);
+    const DatagramEvent entry = NextEvent(*server);
+    ASSERT_EQ(entry.kind, DatagramEvent::Kind::Connected);
+    EXPECT_EQ(server->Address(entry.peer), "127.0.0.1");
     const auto second = UdpNetwork({.timeout = 300ms}).Connect("127.0.0.1", server->Port());
     std::optional<DatagramEvent> outcome;
     while (!outcome) {
