@@ -184,7 +184,7 @@ TEST_F(ClanJourney, Joining) {
     hawk.Tap("refresh");
     hawk.WaitToTap("joinClan");
     Picture(hawk, "search");
-    for (const char* text : {"iw", "Iron W", "iron "}) {
+    for (const char* text : {"iw", "Iron W", "iron", "iron wOLVES "}) {
         hawk.Type("clanSearchHint", text);
         hawk.Tap("search");
         hawk.WaitToTap("joinClan");
