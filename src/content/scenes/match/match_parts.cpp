@@ -18,8 +18,10 @@
 #include "game/match/soldier/game_controller.h"
 #include "game/match/soldier/interaction/interactive_collider.h"
 #include "game/match/soldier/interaction/interactive_door.h"
+#include "game/match/soldier/player_behaviour.h"
 #include "game/match/triggers/falling_trigger.h"
 #include "game/match/triggers/medic_area_collider.h"
+#include "game/match/vehicles/vehicle_behaviour.h"
 #include "game/match/vehicles/vehicle_park.h"
 #include "game/match/world/dazzled_eye.h"
 
@@ -122,9 +124,12 @@ void AddVehicleServices(const Maps::MapSites& sites) {
         spawner.thing = {-reach, reach};  // All of the ring, as a car may be parked on it.
         const Ref<VehicleParkManager> park = AddPark(parks, site).Get<VehicleParkManager>();
         spawner.vehSpawnManager = park->GetEntity();
-        // The offer to call one would stand before his own, and hide that to get into a friend's on the ring.
+        // The offer to call one would stand before his own.
         spawner.isAvailable = [park](int) { return !park->HoldsOwnVehicle(); };
-        spawner.refuses = [park](const Player::PlayerBehaviour&) { return park->HoldsOwnVehicle(); };
+        // A car on the ring can be entered by whoever can call no other.
+        spawner.refuses = [](const Player::PlayerBehaviour& soldier) {
+            return static_cast<bool>(Vehicle::VehicleBehaviour::OwnedBy(soldier.userId));
+        };
         AddVehicleParkMarker(spawner.GetEntity(), site.forHelicopters);
         AddGlowingRing(spawner.GetEntity(), site.spawner);
     }
