@@ -286,7 +286,6 @@ void FriendsGateway::ForgetFriends() {
     FriendsUserIds.clear();
     InviteUserIds.clear();
     SentInviteUserIds.clear();
-    friendInviteStartTime = 0;
 }
 
 // A listener also hears of the entries that were there before it. Their time tells them from new ones.
@@ -297,7 +296,7 @@ Task<> FriendsGateway::FollowInvitations() {
     // The requests bear the server's time, from which the device's may be far off.
     co_await DBManager::Instance()->GetServerOffset();
     if (DBManager::Instance()->inMainMenu) {
-        // Back from a match, the player also hears who has asked him there.
+        // Back from a match, or after a lost link, the player also hears who has asked him meanwhile.
         if (friendInviteStartTime == 0) {
             friendInviteStartTime = DBManager::GetCurrentTimeStamp() - (clock.UnixMilliseconds() - opened);
         }
