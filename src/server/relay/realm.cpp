@@ -164,10 +164,14 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
         return;
     }
     Room* best = nullptr;
+    std::pair<std::int64_t, std::int64_t> highest;
     for (auto& [name, room] : rooms) {
-        if (Suits(room, session, expected) &&
-            (!best || room.Popularity(session, time) > best->Popularity(session, time))) {
-            best = &room;
+        if (Suits(room, session, expected)) {
+            const auto popularity = room.Popularity(session, time);
+            if (!best || popularity > highest) {
+                highest = popularity;
+                best = &room;
+            }
         }
     }
     if (best) {

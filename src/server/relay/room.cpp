@@ -1,7 +1,6 @@
 #include "server/relay/room.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
 #include "rules/room_keys.h"
@@ -147,11 +146,13 @@ int Room::LetdownOf(const Session& session, std::int64_t time) {
 }
 
 std::pair<std::int64_t, std::int64_t> Room::Popularity(const Session& searcher, std::int64_t time) const {
-    std::set<std::string_view> counted;
     std::int64_t sum = 0;
-    for (const Member& member : members) {
-        if (counted.insert(member.session->AsKnownTo(searcher)).second) {
-            sum += std::min(time - member.entryTime, ShortStay);
+    for (auto member = members.begin(); member != members.end(); ++member) {
+        const auto isTheSame = [&](const Member& earlier) {
+            return earlier.session->AsKnownTo(searcher) == member->session->AsKnownTo(searcher);
+        };
+        if (std::none_of(members.begin(), member, isTheSame)) {
+            sum += std::min(time - member->entryTime, ShortStay);
         }
     }
     return {sum, time - members.front().entryTime};
