@@ -86,12 +86,22 @@ Prop QuarryFace(float length, Color stone) {
         if (end == Back) {
             profile.emplace_back(Foot, Back);  // Whoever comes over the hill behind sees it from there.
         }
-        face.Far(HewnRock(length, profile, Back, seed + bench)
-                     .PaintCorners([&](const Shape::Spot& spot) {
+        Shape rock = HewnRock(length, profile, Back, seed + bench);
+        if (end == Back) {
+            // Stretch by stretch, so that a shot from the hill passes wherever one sees over the rim.
+            const auto rows = std::ssize(profile);
+            for (auto column = rock.points.begin() + rows; rock.points.end() - column >= 3 * rows; column += rows) {
+                Shape stretch;
+                stretch.points.assign(column, column + 2 * rows);
+                face.Collide(stretch, Surface::Concrete);
+            }
+        } else {
+            face.Collide({-length / 2, floor, Back}, {length / 2, top, front}, Surface::Concrete);
+        }
+        face.Far(rock.PaintCorners([&](const Shape::Spot& spot) {
                          return layer.Shaded(Lerp(0.86f, 1.08f, InverseLerp(floor, top, spot.position.y)));
                      })
                      .Speckle(0.09f, seed + bench));
-        face.Collide({-length / 2, floor, Back}, {length / 2, top, front}, Surface::Concrete);
         floor = top;
     }
     // What has broken off lies at its foot.
