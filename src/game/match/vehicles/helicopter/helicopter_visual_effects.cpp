@@ -1,5 +1,7 @@
 #include "game/match/vehicles/helicopter/helicopter_visual_effects.h"
 
+#include <algorithm>
+
 #include "engine/physics/physics.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_renderer.h"
@@ -38,7 +40,9 @@ void HelicopterVisualEffects::FoldGear() {
     constexpr float Clear = 3;
     const float height = flight->SensorAltitude();
     const float limit = flight->handling.cylicsDeadHeight * (folded < 1 ? Clear : 1);
-    const bool isAloft = flight->EngineState() && (height < 0 || height > limit);
+    // Whoever sinks fast needs them by the time he is down.
+    const float nextHeight = height + Seconds * std::min(flight->Velocity().y, 0.0f);
+    const bool isAloft = flight->EngineState() && (height < 0 || nextHeight > limit);
     folded = MoveTowards(folded, isAloft ? 1 : 0, Time::Delta() / Seconds);
     for (const Ref<Entity>& leg : gear) {
         leg->SetLocalEulerAngles({FoldedAngle * folded, 0, 0});
