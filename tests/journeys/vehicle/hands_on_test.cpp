@@ -328,7 +328,7 @@ TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
     for (Player* player : {&wolf, &hawk}) {
         SoldierControls feet(world, *player);
         feet.PlaceAt(ring + Vec3(1.5f, 0, 0));
-        player->WaitToSee("Call a vehicle", 1s);
+        player->WaitToSee(player == &hawk ? "Call a vehicle" : "Drive", 1s);  // Who has a vehicle can call no other.
         feet.PlaceAt(ring + Vec3(1.5f, 0, 2.4f));
         player->WaitToSee("Drive", 1s);
         feet.PlaceAt(ring + Vec3(0, 0, 8));
