@@ -211,7 +211,7 @@ bool Replicator::AllowsHeavyCall(const MessageInfo& info) {
     }
     // By the time of sending, as what waited for a scene to load arrives at once.
     const Engine::Duration sent = Engine::FromSeconds(info.sendTime);
-    RateLimit& limit =
+    Engine::RateLimit& limit =
         heavyCalls.try_emplace(info.sender->actor, HeavyCallsPerSecond, HeavyCallBurst, sent).first->second;
     return limit.Spend(1, sent);
 }

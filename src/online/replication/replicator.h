@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <map>
 
+#include "engine/core/rate_limit.h"
 #include "engine/scene/app.h"
 #include "online/relay/room_objects.h"
 #include "online/replication/network_view.h"
-#include "online/transport/rate_limit.h"
 
 namespace Online {
 
@@ -60,8 +60,8 @@ private:
     RelayClient& client;
     std::map<ViewId, Copy> copies;
     std::map<ViewId, Engine::Ref<NetworkView>> views;
-    std::map<int, RateLimit> heavyCalls;  ///< by the caller's actor number, on the server's clock
-    std::map<int, Beat> beats;            ///< by the sender's actor number
+    std::map<int, Engine::RateLimit> heavyCalls;  ///< by the caller's actor number, on the server's clock
+    std::map<int, Beat> beats;                    ///< by the sender's actor number
     std::int64_t lastRound = 0;
     float roundAge = 0;  ///< s from its beat to the frame that sent it
 };

@@ -59,7 +59,7 @@ private:
     std::vector<Participant> participants;  ///< in order of number
     int nextParticipant = 1;
     std::vector<Talker> talkers;
-    Online::RateLimit textRate{Limits::ChannelTextsPerSecond, Limits::ChannelTextBurst, {}};
+    Engine::RateLimit textRate{Limits::ChannelTextsPerSecond, Limits::ChannelTextBurst, {}};
 };
 
 }  // namespace Server::Chat

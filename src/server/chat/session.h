@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
+#include "engine/core/rate_limit.h"
 #include "online/chat/protocol.h"
 #include "online/transport/outgoing.h"
-#include "online/transport/rate_limit.h"
 
 namespace Server::Chat {
 
@@ -35,10 +35,10 @@ struct Session {
     std::int64_t mutedUntil = 0;    ///< Unix ms
     std::int64_t newestPermit = 0;  ///< Its expiry. An older one cannot undo the mute that it brought.
     std::map<int, Stay> stays;      ///< by the client's numbers
-    Online::RateLimit messageRate;
-    Online::RateLimit byteRate;
-    Online::RateLimit textRate;
-    Online::RateLimit voiceRate;
+    Engine::RateLimit messageRate;
+    Engine::RateLimit byteRate;
+    Engine::RateLimit textRate;
+    Engine::RateLimit voiceRate;
 };
 
 }  // namespace Server::Chat

@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/rate_limit.h"
 #include "online/relay/protocol.h"
 #include "online/transport/outgoing.h"
-#include "online/transport/rate_limit.h"
 
 namespace Server::Relay {
 
@@ -22,9 +22,9 @@ struct Allowance {
 
     bool IsFull(Engine::Duration now) const { return messages.IsFull(now) && bytes.IsFull(now) && news.IsFull(now); }
 
-    Online::RateLimit messages;
-    Online::RateLimit bytes;
-    Online::RateLimit news;  ///< bytes that reach each member of his room reliably
+    Engine::RateLimit messages;
+    Engine::RateLimit bytes;
+    Engine::RateLimit news;  ///< bytes that reach each member of his room reliably
 };
 
 /// One connected client.

@@ -1,8 +1,8 @@
 #include "game/base/ui/stray_taps.h"
 
+#include "engine/core/rate_limit.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
-#include "online/transport/rate_limit.h"
 
 namespace Kestrum::UI {
 
@@ -28,7 +28,7 @@ public:
 private:
     double begun = -1;
     /// For what others bring about: a few at once, and then one in four seconds.
-    Online::RateLimit allowance{0.25, 4, FromSeconds(Time::Now())};
+    RateLimit allowance{0.25, 4, FromSeconds(Time::Now())};
 };
 
 }  // namespace

@@ -4,11 +4,11 @@
 #include <optional>
 #include <vector>
 
+#include "engine/core/rate_limit.h"
 #include "game/match/vehicles/helicopter_launcher.h"
 #include "game/match/vehicles/vehicle_weapon_abilities.h"
 #include "game/match/vehicles/vehicle_weapon_rotar.h"
 #include "online/replication/network_view.h"
-#include "online/transport/rate_limit.h"
 
 namespace Engine {
 class Camera;
@@ -81,9 +81,9 @@ private:
     bool controlOn = false;
     int chosenSet = Gun;
     int opticZoomIndex = 0;
-    double nextTimeToFire = 0;                     ///< game time
-    double nextMissile = 0;                        ///< game time
-    std::optional<Online::RateLimit> heardShells;  ///< on the server's clock
+    double nextTimeToFire = 0;             ///< game time
+    double nextMissile = 0;                ///< game time
+    std::optional<RateLimit> heardShells;  ///< on the server's clock
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -6,11 +6,11 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/rate_limit.h"
 #include "engine/core/signal.h"
 #include "engine/scene/component.h"
 #include "game/base/framework/engine.h"
 #include "online/relay/room.h"
-#include "online/transport/rate_limit.h"
 
 namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
@@ -134,7 +134,7 @@ private:
     /// What counts until it gets out.
     struct Ride {
         std::optional<int> seatBefore;
-        Online::RateLimit roomMade{1 / 20.0, 12, {}};
+        RateLimit roomMade{1 / 20.0, 12, {}};
         bool wasUnseatedAloft = false;  ///< from the controls
     };
 

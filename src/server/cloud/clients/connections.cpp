@@ -35,7 +35,7 @@ Connections::Connections(Database& database, Accounts& accounts, const Online::C
       turns(turns) {}
 
 void Connections::Open(ConnectionId id, std::string peer) {
-    const Online::RateLimit allowance(limits.requestsPerSecond, limits.requestBurst, clock.Now());
+    const Engine::RateLimit allowance(limits.requestsPerSecond, limits.requestBurst, clock.Now());
     connections.emplace(
         id, Connection{.id = id, .peer = std::move(peer), .allowance = allowance, .lastHeard = clock.Now()});
 }

@@ -2,8 +2,8 @@
 
 #include <deque>
 
+#include "engine/core/rate_limit.h"
 #include "online/cloud/identity_token.h"
-#include "online/transport/rate_limit.h"
 #include "server/cloud/accounts/accounts.h"
 #include "server/cloud/clients/turns.h"
 #include "server/cloud/database/database.h"
@@ -36,7 +36,7 @@ private:
     struct Connection {
         ConnectionId id = 0;
         std::string peer;
-        Online::RateLimit allowance;  ///< in requests
+        Engine::RateLimit allowance;  ///< in requests
         std::string instance = {};    ///< empty until it has said hello
         std::string secret = {};
         std::string userId = {};
@@ -111,7 +111,7 @@ private:
     std::set<ConnectionId> leaving;
     std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
     /// In bytes, by host, and by user for those whose host has used up its own.
-    std::map<std::string, Online::RateLimit> storedAllowance;
+    std::map<std::string, Engine::RateLimit> storedAllowance;
     Engine::Duration nextSilenceCheck{};
     Engine::Duration nextDropNotice{};
 };

@@ -200,7 +200,7 @@ std::optional<Json> Connections::OnWrite(const Request& request) {
     const auto allowanceOf = [this](const std::string& owner, double perDay, double burst) {
         return &storedAllowance.try_emplace(owner, perDay / SecondsPerDay, burst, clock.Now()).first->second;
     };
-    Online::RateLimit* allowance = allowanceOf(peer, limits.storedBytesPerDay, limits.storedBytesBurst);
+    Engine::RateLimit* allowance = allowanceOf(peer, limits.storedBytesPerDay, limits.storedBytesBurst);
     std::int64_t mostGrowth = Database::AnyGrowth;
     if (allowance->IsSpent(clock.Now())) {
         allowance = allowanceOf(userId, limits.ownStoredBytesPerDay, limits.ownStoredBytesPerDay);

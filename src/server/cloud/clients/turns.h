@@ -4,7 +4,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "online/transport/rate_limit.h"
+#include "engine/core/rate_limit.h"
 #include "server/cloud/outbox.h"
 #include "server/cloud/settings.h"
 
@@ -30,7 +30,7 @@ public:
 
 private:
     struct Host {
-        Online::RateLimit allowance;
+        Engine::RateLimit allowance;
         std::deque<ConnectionId> waiting = {};
     };
 

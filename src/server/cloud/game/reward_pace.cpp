@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "online/transport/rate_limit.h"
+#include "engine/core/rate_limit.h"
 #include "server/cloud/game/caller.h"
 
 namespace Server::Cloud {
@@ -23,13 +23,13 @@ public:
             keptAtLastSweep = byUser.size();
         }
         constexpr double SecondsPerMinute = 60;
-        const Online::RateLimit full(pace.perMinute / SecondsPerMinute, pace.burst, now);
+        const Engine::RateLimit full(pace.perMinute / SecondsPerMinute, pace.burst, now);
         return byUser.try_emplace(userId, full).first->second.TrySpend(1, now);
     }
 
 private:
     const RewardPace pace;
-    std::unordered_map<std::string, Online::RateLimit> byUser;
+    std::unordered_map<std::string, Engine::RateLimit> byUser;
     std::size_t keptAtLastSweep = 0;
     Engine::Duration latest{};
 };

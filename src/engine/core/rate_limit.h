@@ -4,29 +4,29 @@
 
 #include "engine/core/clock.h"
 
-namespace Online {
+namespace Engine {
 
 /// An allowance that starts at `burst` and refills to it at a steady rate. Overspending leaves a debt.
 class RateLimit {
 public:
-    RateLimit(double perSecond, double burst, Engine::Duration now,
+    RateLimit(double perSecond, double burst, Duration now,
               double deepestDebt = std::numeric_limits<double>::infinity());
 
     /// Answers whether the allowance covered it.
-    bool Spend(double amount, Engine::Duration now);
+    bool Spend(double amount, Duration now);
     /// Spends nothing unless the allowance covers it, however often it is asked.
-    bool TrySpend(double amount, Engine::Duration now) { return SavedAt(now) >= amount && Spend(amount, now); }
-    bool IsSpent(Engine::Duration now) const { return SavedAt(now) <= 0; }
-    bool IsFull(Engine::Duration now) const { return SavedAt(now) >= burst; }
+    bool TrySpend(double amount, Duration now) { return SavedAt(now) >= amount && Spend(amount, now); }
+    bool IsSpent(Duration now) const { return SavedAt(now) <= 0; }
+    bool IsFull(Duration now) const { return SavedAt(now) >= burst; }
     /// Negative in debt.
-    double SavedAt(Engine::Duration now) const;
+    double SavedAt(Duration now) const;
 
 private:
     double perSecond;
     double burst;
     double deepestDebt;
     double saved;  ///< as of `lastSpent`
-    Engine::Duration lastSpent;
+    Duration lastSpent;
 };
 
-}  // namespace Online
+}  // namespace Engine
