@@ -22,11 +22,7 @@ bool IsLongText(std::string_view text, int shortest, int longest) {
 }  // namespace
 
 std::string CorrectName(std::string_view typed) {
-    std::string name = Engine::Compose(Engine::Trim(typed));
-    while (name.find("  ") != std::string::npos) {
-        name = Engine::ReplaceAll(name, "  ", " ");
-    }
-    return name;
+    return Engine::Compose(Rules::TidyBlanks(typed));
 }
 
 std::string CorrectTag(std::string_view typed) {

@@ -53,6 +53,14 @@ bool IsPlainToSee(std::string_view name) {
     return true;
 }
 
+std::string TidyBlanks(std::string_view typed) {
+    std::string name(Engine::Trim(typed));
+    while (name.find("  ") != std::string::npos) {
+        name = Engine::ReplaceAll(name, "  ", " ");
+    }
+    return name;
+}
+
 std::string NormalizeUsername(std::string_view typed) {
     return Engine::Compose(Engine::ToLower(Engine::Trim(typed)));
 }
@@ -63,7 +71,8 @@ bool IsValidUsername(std::string_view name, int shortest) {
         return false;
     }
     const int length = Engine::Utf16Length(name);
-    return length >= shortest && length <= LongestUsername && name == NormalizeUsername(name) && IsPlainToSee(name);
+    return length >= shortest && length <= LongestUsername && name == NormalizeUsername(TidyBlanks(name)) &&
+           IsPlainToSee(name);
 }
 
 }  // namespace Rules

@@ -170,7 +170,7 @@ TEST_F(ClanJourney, Joining) {
     OpenClan(hawk, "searchClan");
     hawk.WaitToSee("No clan was found.");
     Picture(hawk, "search_empty");
-    Found(wolf, "IW", "Iron Wolves");
+    Found(wolf, "IW", "IronWolves One");
 
     // The leader's panel stays open at the terms on which the clan takes members.
     wolf.Tap("Manage Tab");
@@ -184,11 +184,11 @@ TEST_F(ClanJourney, Joining) {
     hawk.Tap("refresh");
     hawk.WaitToTap("joinClan");
     Picture(hawk, "search");
-    for (const char* text : {"iw", "Iron W", "iron", "iron wOLVES "}) {
+    for (const char* text : {"iw", "IronW", "iron", "ironwOLVES oNE "}) {
         hawk.Type("clanSearchHint", text);
         hawk.Tap("search");
         hawk.WaitToTap("joinClan");
-        EXPECT_TRUE(hawk.Sees("[IW] Iron Wolves"));
+        EXPECT_TRUE(hawk.Sees("[IW] IronWolves One"));
         Picture(hawk, "search_results");
         hawk.Tap("cancel");
     }

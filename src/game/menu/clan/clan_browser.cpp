@@ -23,12 +23,15 @@ bool BeginsWith(std::string_view name, std::string_view typed) {
 }
 
 /// The database tells capitals apart, and few people type them. So it is also asked for all names that begin with the
-/// same word, in each usual way of writing it.
+/// same word, or with its first two letters, as there may be capitals within it, in each usual way of writing them.
 std::set<std::string> BeginningsFor(const std::string& typed) {
     const std::string word = ToLower(typed.substr(0, typed.find(' ')));
-    std::size_t rest = 0;
-    DecodeNext(word, rest);
-    return {typed, word, ToUpper(word), ToUpper(word.substr(0, rest)) + word.substr(rest)};
+    const std::size_t first = TruncateUtf16(word, 1).size();
+    std::set<std::string> beginnings{typed};
+    for (const std::string& text : {word, std::string(TruncateUtf16(word, 2))}) {
+        beginnings.insert({text, ToUpper(text), ToUpper(text.substr(0, first)) + text.substr(first)});
+    }
+    return beginnings;
 }
 
 }  // namespace
@@ -100,7 +103,7 @@ Task<> ClanBrowser::Search(std::string text) {
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
     std::vector<Future<std::optional<ClanGateway::ClanMap>>> answers;
     if (Utf16Length(text) <= LongestTag) {
-        answers.push_back(Start(clans->SearchClanWithTag(ToUpper(text))));
+        answers.push_back(Start(clans->SearchClanWithTag(CorrectTag(text))));
     }
     for (const std::string& beginning : BeginningsFor(text)) {
         answers.push_back(Start(clans->SearchClan(beginning)));

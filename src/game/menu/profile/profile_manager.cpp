@@ -167,7 +167,7 @@ void ProfileManager::OnClickCloseButton() {
 }
 
 Task<> ProfileManager::OnClickConfirmUsernameButton() {
-    const std::string typed(Trim(UsernameWindow.newUsernameInputfield->GetText()));
+    const std::string typed = Rules::TidyBlanks(UsernameWindow.newUsernameInputfield->GetText());
     if (const std::string complaint = ComplaintAbout(typed); !complaint.empty()) {
         UsernameWindow.infoText->SetText(complaint);
         co_return;

@@ -90,7 +90,7 @@ void AuthSystem::RefreshCountryFlagCharacter() {
 }
 
 void AuthSystem::CheckUsernameRequest() {
-    const std::string typed = character.username_Input->GetText();
+    const std::string typed = Rules::TidyBlanks(character.username_Input->GetText());
     if (const auto key = AuthMessages::CheckUsername(typed)) {
         character.username_InfoText->SetText(LocalizationSystem::GetLocalisedValue(*key));
         return;
