@@ -276,6 +276,19 @@ TEST_F(FriendsJourney, OldRequestsAreListedButNotAnnounced) {
     hawk.WaitToTap("Accept");
 }
 
+TEST_F(FriendsJourney, ARequestIsAnnouncedOnceThoughALostLinkEndsAMatch) {
+    SendRequest(wolf, "hawk");
+    hawk.WaitToSee("wolf wants to be your friend");
+    QuickPlay(world, hawk);
+    world.network.Cut("hawk");
+    hawk.WaitToTap("Back to sign-in", 90s);
+    world.network.Restore("hawk");
+    hawk.Tap("Back to sign-in");
+    world.RunFor(3s);
+    WaitForMenu(world, hawk);
+    EXPECT_FALSE(world.RunAtMost([&] { return hawk.Sees("wolf wants to be your friend"); }, 5s));
+}
+
 TEST_F(FriendsJourney, ADeletedAccountIsSkippedButAMalformedOneFailsTheList) {
     MakeFriends(world, wolf, hawk);
     Store(world, PathOf(wolf, UserTree::MyFriends) / "gone", 1);

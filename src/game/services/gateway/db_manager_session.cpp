@@ -31,8 +31,7 @@ void DBManager::BeginSession(const std::string& userId) {
     UserData& user = *UserData::Instance();
     if (!sessionUserId.empty() && sessionUserId != userId) {
         user.ClearAllUserData();
-        // The same user keeps these, because the sign-in that cached them took them off the server.
-        friends->operationInviteCache.clear();
+        friends->ForgetInvitations();
     }
     ForgetUser();
     signInHasEnded = false;
@@ -75,7 +74,7 @@ void DBManager::SignOut() {
     // The server writes the player offline, unless he is signed in on another device too.
     const bool isToBeDeleted = UserData::Instance()->GetDeleteAccountTimestamp() != Rules::Never;
     ForgetUser();
-    friends->operationInviteCache.clear();
+    friends->ForgetInvitations();
     UserData::Instance()->ClearAllUserData();
     AuthManager::Instance()->UserLogout(isToBeDeleted);
 }

@@ -284,8 +284,13 @@ void FriendsGateway::RemoveOperationInviteCacheList(std::string opId) {
 void FriendsGateway::ForgetFriends() {
     StopSocialListeners();
     FriendsUserIds.clear();
-    InviteUserIds.clear();
     SentInviteUserIds.clear();
+}
+
+void FriendsGateway::ForgetInvitations() {
+    operationInviteCache.clear();
+    InviteUserIds.clear();
+    friendInviteStartTime = 0;
 }
 
 // A listener also hears of the entries that were there before it. Their time tells them from new ones.
@@ -342,6 +347,8 @@ Task<> FriendsGateway::NewFriendInviteArrived(std::string userID) {
     const auto name = co_await ReadNode(UserPath(userID, UserTree::Username), "A sender's name could not be read:");
     if (name && !name->Text().empty()) {
         Events::Get().NewFriendInvite.Call(name->Text());
+    } else {
+        std::erase(InviteUserIds, userID);  // The player hears of it when the menu next opens.
     }
 }
 

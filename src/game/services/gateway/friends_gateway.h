@@ -39,7 +39,7 @@ public:
     Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
 
     // Each changes both players' records, or neither.
-    /// Whoever has asked the player is a friend then.
+    /// Whoever has asked the player becomes a friend without an answer.
     Future<bool> SentFriendInvite(const std::string& userID);
     /// Raises `ChangeFriendCount`.
     Future<bool> AcceptFriendInvite(const std::string& userID);
@@ -60,8 +60,10 @@ public:
     /// Tells the player who has asked since the menu first opened, in matches too.
     Task<> FollowInvitations();
     void StopSocialListeners();
-    /// The invitations stay: the sign-in that cached them took them off the server.
+    /// What he has been told of stays, or he would hear of it again. The invitations are no longer on the server.
     void ForgetFriends();
+    /// For another player.
+    void ForgetInvitations();
 
 private:
     Task<std::optional<std::vector<FriendsData>>> LoadFriendList(std::string route, std::vector<std::string>& ids);
