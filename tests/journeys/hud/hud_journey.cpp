@@ -732,8 +732,10 @@ TEST_P(DeathmatchHud, HasNoClockAndTagsEveryoneInPlayAtAnyDistance) {
     EXPECT_GT(tag->canvasGruop->Alpha(), 0.9f);
     EXPECT_GT(tag->plate->GetColor().r, 2 * tag->plate->GetColor().b) << "a foe's name is on red";
     EXPECT_FALSE(wolf.Find<PlayerGeneralCanvas>()->ui.timeOfDayPanel->IsActive());
-    const Color marker = foe->Get<HUDNavigationElement>()->Minimap->Icon->GetColor();
-    EXPECT_GT(marker.r, marker.b) << "a foe is not shown in the colour of friends";
+    const Ref<HUDNavigationElement> markers = foe->Get<HUDNavigationElement>();
+    for (const Color color : {markers->Minimap->Icon->GetColor(), markers->Fullmap->usernameText->GetColor()}) {
+        EXPECT_GT(color.r, color.b) << "a foe is not shown in the colour of friends";
+    }
     wolf.Screenshot(GetParam() ? "hud/deathmatch" : "hud/deathmatch_keys");
 }
 

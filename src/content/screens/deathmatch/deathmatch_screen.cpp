@@ -13,6 +13,7 @@ using Kestrum::Morvask2::UI::TDM_UI;
 
 constexpr int ScreenOrder = Theme::Order::Hud + 20;
 constexpr int RowsPerTeam = 5;
+constexpr Vec2 BesideCornerButtons{Theme::Margin + 2 * (Theme::ControlHeight + Theme::Gap), Theme::WideGap};
 constexpr float RowHeight = 48;
 constexpr float FigureWidth = 72;
 constexpr Vec2 DeploySize{336, 80};
@@ -86,10 +87,10 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen, const Ui::Picture& map) {
     return Stack(Stack(Photo(map).Radius(0), LoadingState()).Bind(deploy.ScoreboardLoading),
                  Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
                  Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
-                 Column({.gap = Theme::WideGap, .align = Align::Center}, standing, boards)
+                 // The kills are listed between the two.
+                 Stack(standing.Anchor(At::TopRight, BesideCornerButtons), boards.Anchor(At::Center, {0, -94}))
                      .Faded()
-                     .Bind(deploy.Scoreboard)
-                     .Anchor(At::Center, {0, 16}),
+                     .Bind(deploy.Scoreboard),
                  Button("changeTeam", "swap-horizontal")
                      .Anchor(At::BottomLeft, Vec2(Theme::Margin))
                      .OnClick(screen, &TDM_UI::OnClickChangeTeamButton)
@@ -120,7 +121,6 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen, const Ui::Picture& map) {
 }
 
 Ui::Node SmallScore(TDM_UI& screen) {
-    constexpr Vec2 BesideCornerButtons{Theme::Margin + 2 * (Theme::ControlHeight + Theme::Gap), Theme::WideGap};
     return HudPlate({.padding = Ui::Edges(Theme::Gap, 0)})
         .Named("Small score")
         .Background(Theme::Shade)

@@ -1,5 +1,6 @@
 #include "game/match/hud/soldier_hud.h"
 
+#include "engine/ui/text.h"
 #include "game/base/framework/singleton.h"
 #include "game/base/ui/game_colors.h"
 #include "game/match/hud/name_tags.h"
@@ -40,6 +41,7 @@ void SoldierHud::ShowSide() const {
         navigationElement->CompassBar->ChangeIconColor(color);
         navigationElement->Minimap->ChangeIconColor(color);
         navigationElement->Fullmap->ChangeIconColor(color);
+        navigationElement->Fullmap->usernameText->SetColor(color);
     }
 }
 
