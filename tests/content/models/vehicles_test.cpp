@@ -121,6 +121,7 @@ void CheckSizeAndGround(const VehicleItem& item, const VehiclePlaces& places, co
 
 void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const VehicleModel& model, const MeshRef& mesh) {
     constexpr float Shoulders = 0.3f;  // m
+    constexpr float Apart = 0.4f;      // m between two seats
     const PlacedShape hull{ColliderShape::Mesh(std::make_shared<const CollisionMesh>(mesh))};
     EXPECT_EQ(places.seats.size() + places.stations.size(), item.passanger + item.stretcher);
     for (std::size_t number = 0; number < places.seats.size(); ++number) {
@@ -128,6 +129,9 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const Vehic
         const SeatPlace& seat = places.seats[number];
         if (seat.posture == Posture::Driving || seat.posture == Posture::Sitting) {
             EXPECT_GT(CeilingAbove(*mesh, seat.pose.Point(SeatedBody::Eyes)), seat.pose.position.y + SeatedBody::Crown);
+        }
+        for (std::size_t other = 0; other < number; ++other) {
+            EXPECT_GT(glm::distance(seat.pose.position, places.seats[other].pose.position), Apart) << other;
         }
         EXPECT_EQ(seat.exit.y, 0);
         EXPECT_FALSE(hull.Overlaps({seat.exit + Vec3(0, 0.35f, 0), seat.exit + Vec3(0, 1.5f, 0), Shoulders}))

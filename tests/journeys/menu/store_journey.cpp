@@ -201,6 +201,7 @@ TEST_F(StoreJourney, EveryFeaturedProductIsShownOnItsStage) {
     wolf.Tap("store");
     wolf.WaitToSee("Quiet Tiger");
     Picture("featured");
+    EXPECT_TRUE(wolf.Sees("[Vehicle]"));
     for (const auto& [tile, picture] : {std::pair("VK-4 Carbine", "weapon_skin"),
                                         {"Combat Uniform (Tiger)", "gear"},
                                         {"Quiet Tiger", "weapon_set"},
