@@ -82,23 +82,6 @@ std::vector<Snapshot> Snapshot::Children() const {
     return children;
 }
 
-std::optional<std::vector<Snapshot>> Snapshot::AsArray(std::size_t maxSize) const {
-    if (Exists() && !Value().is_object()) {
-        return std::nullopt;
-    }
-    std::vector<Snapshot> elements;
-    for (Snapshot& child : Children()) {
-        const std::optional<std::int64_t> index = KeyAsInteger(child.key);
-        if (!index || *index < 0 || std::cmp_greater_equal(*index, maxSize)) {
-            return std::nullopt;
-        }
-        const auto position = static_cast<std::size_t>(*index);
-        elements.resize(std::max(elements.size(), position + 1));
-        elements[position] = std::move(child);
-    }
-    return elements;
-}
-
 std::optional<int> Snapshot::AsInt() const {
     const std::optional<std::int64_t> number = AsInt64();
     if (!number || !std::in_range<int>(*number)) {
@@ -114,10 +97,6 @@ std::optional<std::int64_t> Snapshot::AsInt64() const {
         return std::nullopt;
     }
     return json.get<std::int64_t>();
-}
-
-std::optional<double> Snapshot::AsDouble() const {
-    return Value().is_number() ? std::optional(Value().get<double>()) : std::nullopt;
 }
 
 std::optional<bool> Snapshot::AsBool() const {

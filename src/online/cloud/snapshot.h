@@ -29,14 +29,10 @@ public:
     std::size_t ChildCount() const;
     /// The node as a map: in key order, or in the query's order.
     std::vector<Snapshot> Children() const;
-    /// The node as an array: children "0", "1", ... with absent nodes in the gaps. Nothing when it
-    /// is a plain value or has a key that is not an index below `maxSize`.
-    std::optional<std::vector<Snapshot>> AsArray(std::size_t maxSize = 1024) const;
 
     // Each gives nothing when the node is absent, of another type or out of range.
     std::optional<int> AsInt() const;
     std::optional<std::int64_t> AsInt64() const;
-    std::optional<double> AsDouble() const;
     std::optional<bool> AsBool() const;
     std::optional<std::string> AsString() const;
 

@@ -27,12 +27,6 @@ PlayerRef Room::FindUser(std::string_view userId) const {
     return nullptr;
 }
 
-std::vector<PlayerRef> Room::TeamMembers(std::uint8_t team) const {
-    std::vector<PlayerRef> members = Players();
-    std::erase_if(members, [team](const PlayerRef& player) { return player->Team() != team; });
-    return members;
-}
-
 RoomPlayer* Room::Member(int actor) const {
     for (const auto& player : players) {
         if (player->actor == actor) {

@@ -42,7 +42,6 @@ public:
     PlayerRef Master() const;
     PlayerRef FindPlayer(int actor) const;
     PlayerRef FindUser(std::string_view userId) const;
-    std::vector<PlayerRef> TeamMembers(std::uint8_t team) const;
 
 private:
     friend class RelayClient;

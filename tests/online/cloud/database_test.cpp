@@ -54,12 +54,6 @@ TEST_P(CloudDatabase, ValuesReadBackInTheirStoredForm) {
     Must(world.Await(client.Set("Open/map", {{"b", 1}, {"10", 1}, {"9", 1}, {"-1", 1}, {"B", 1}, {"09", 1}})));
     const Snapshot map = Must(world.Await(client.Read("Open/map")));
     EXPECT_EQ(KeysOf(map), (Texts{"-1", "9", "10", "09", "B", "b"}));
-    EXPECT_FALSE(map.AsArray());
-    Must(world.Await(client.Set("Open/list", Json::parse("[1, null, 3]"))));
-    const std::vector<Snapshot> list = Must(world.Await(client.Read("Open/list"))).AsArray().value();
-    ASSERT_EQ(list.size(), 3u);
-    EXPECT_FALSE(list[1].Exists());
-    EXPECT_EQ(list[2].AsInt(), 3);
 }
 
 TEST_P(CloudDatabase, BadKeysAndValuesFailAndReachNothing) {

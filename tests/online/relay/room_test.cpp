@@ -49,8 +49,9 @@ TEST_P(RelayRoom, TeamZeroDiffersFromNoTeam) {
     bear.relay.JoinTeam(2);
     world.Settle();
     const Engine::Ref<const Room> room = wolf.relay.CurrentRoom();
-    EXPECT_THAT(room->TeamMembers(0), ElementsAre(room->FindUser("hawk")));
-    EXPECT_THAT(room->TeamMembers(2), ElementsAre(room->FindUser("bear")));
+    EXPECT_EQ(room->FindUser("hawk")->Team(), 0);
+    EXPECT_EQ(room->FindUser("bear")->Team(), 2);
+    EXPECT_FALSE(room->FindUser("wolf")->Team());
     EXPECT_TRUE(hawk.HasNoted("hawk _pt"));
 }
 

@@ -37,6 +37,15 @@ Shape HewnRock(float length, const std::vector<Vec2>& profile, float back, int s
     return rock;
 }
 
+/// The rock between two breaks each, without its ends. `rows` is the length of its profile.
+std::vector<Shape> StretchesOf(const Shape& rock, std::ptrdiff_t rows) {
+    std::vector<Shape> stretches;
+    for (auto column = rock.points.begin() + rows; rock.points.end() - column >= 3 * rows; column += rows) {
+        stretches.emplace_back().points.assign(column, column + 2 * rows);
+    }
+    return stretches;
+}
+
 }  // namespace
 
 Prop Heap(float radius, Color color) {
@@ -80,19 +89,17 @@ Prop QuarryFace(float length, Color stone) {
     for (int bench = 0; bench < std::ssize(Benches); ++bench) {
         const float front = Benches[bench].x;
         const float top = Benches[bench].y;
-        const float end = bench + 1 < std::ssize(Benches) ? Benches[bench + 1].x - Overlap : Back;
+        const bool isRim = bench + 1 == std::ssize(Benches);
+        const float end = isRim ? Back : Benches[bench + 1].x - Overlap;
         const Color layer = stone.Shaded(1 - 0.07f * static_cast<float>(bench % 2));
         std::vector<Vec2> profile{{floor - Overlap, front + 0.2f}, {top, front - 0.05f}, {top, end}};
-        if (end == Back) {
+        if (isRim) {
             profile.emplace_back(Foot, Back);  // Whoever comes over the hill behind sees it from there.
         }
         Shape rock = HewnRock(length, profile, Back, seed + bench);
-        if (end == Back) {
-            // Stretch by stretch, so that a shot from the hill passes wherever one sees over the rim.
-            const auto rows = std::ssize(profile);
-            for (auto column = rock.points.begin() + rows; rock.points.end() - column >= 3 * rows; column += rows) {
-                Shape stretch;
-                stretch.points.assign(column, column + 2 * rows);
+        if (isRim) {
+            // A shot from the hill passes wherever one sees over the rim.
+            for (const Shape& stretch : StretchesOf(rock, std::ssize(profile))) {
                 face.Collide(stretch, Surface::Concrete);
             }
         } else {

@@ -40,7 +40,7 @@ private:
 };
 
 /// The scene's place for toasts, which shows one at a time. Notices such as an invitation come up there too, and while
-/// one shows the toasts go below it. It stays where it is, as it may take taps and would else do so above a page.
+/// one shows the toasts go below it. The notice stays in place, as it may take taps and would else do so above a page.
 class MainMenuNotification final : public Component {
 public:
     Template toastTemplate;

@@ -10,7 +10,6 @@
 #include "game/services/gateway/server_function.h"
 #include "game/services/gateway/sign_in_screen.h"
 #include "game/services/record/other_players.h"
-#include "rules/clan_records.h"
 #include "rules/game_values.h"
 #include "rules/prices.h"
 

@@ -53,7 +53,7 @@ private:
     void ChangeSensivityType(GameValues::SensivitysType newType);
     void ChangeSensivityOptions(const std::string& key);
 
-    bool isLossTold = false;  ///< The player knows that nothing has been saved since.
+    bool isLossTold = false;  ///< The player has been told, and no attempt has succeeded since.
 };
 
 /// The sign-in scene's way to the language and the region. It also sets the menus' look sensitivity.

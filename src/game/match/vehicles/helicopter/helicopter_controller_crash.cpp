@@ -87,10 +87,9 @@ void HelicopterController::OnExplosion() {
     isEngineOn = false;
     CrashMainRotor();
     CrashTailRotor();
-    if (visiualParts.Tail && !tailFail) {
+    if (visiualParts.Tail && !std::exchange(tailFail, true)) {
         DropTail();
     }
-    tailFail = true;
 }
 
 /// Without it nothing slows the fall.
