@@ -9,6 +9,6 @@ void Dress() {
     float wet = Wetness(worldNormal);
     vertexColor.rgb *= 1.0 - 0.24 * wet;
     vertexColor.rgb *= MoonlitGround();
-    float grazing = 1.0 + dot(normalize(fromEye), worldNormal);
+    float grazing = Saturate(1.0 + dot(normalize(fromEye), worldNormal));
     vertexColor.a = wet * (0.25 + 0.45 * grazing * grazing * grazing);
 }

@@ -211,7 +211,7 @@ Blueprint LayOutPortSelmin() {
     layout.litter = {EmptyPallets(), Sacks(Paints::Chalk.Shaded(0.8f)), Rubble(Paints::Brick, 3),
                      Jerrycans(Paints::Ochre)};
     layout.wetness = 0.45f;
-    layout.blueprint.water = {0, Color::Hex(0x3A4A3F), {Vec2(-200, -2500), Vec2(2500)}};
+    layout.blueprint.water = {0, Color::Hex(0x3A4A3F), {Vec2(-2500), Vec2(2500)}};
     layout.blueprint.sites.fallingZones.push_back({{0, -DrowningDepth - 10, 0}, {2000, 20, 2000}});
     Land& land = layout.land;
     const Base base{
