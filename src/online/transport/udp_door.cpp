@@ -5,6 +5,8 @@
 #include <cstring>
 #include <span>
 
+#include <sodium.h>
+
 #include "online/transport/datagram.h"
 
 namespace Online {
@@ -18,12 +20,16 @@ constexpr auto HalfOpenTime = 2s;
 /// The library sets aside an eighth of a byte for each piece that a packet claims to have, up to a million.
 constexpr std::size_t SmallestPiece = 512;
 constexpr std::size_t MostPieces = LargestPacketToListener / SmallestPiece;
-/// Held for a peer whose packets wait for one that was lost. The library sends no more than 64 KB beyond that one.
-constexpr std::size_t MostWaitingBytes = 128 * 1024;
 constexpr std::size_t WaitingPacketBytes = sizeof(ENetIncomingCommand) + sizeof(ENetPacket) + 3 * sizeof(std::size_t);
 
 std::span<ENetPeer> PeersOf(ENetHost& host) {
     return {host.peers, host.peerCount};
+}
+
+/// The place that the library gives to the next link, if there is one.
+ENetPeer* FreePlace(ENetHost& host) {
+    const auto place = std::ranges::find(PeersOf(host), ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state);
+    return place != PeersOf(host).end() ? &*place : nullptr;
 }
 
 /// A half-open link's private data is the time, in microseconds, when it was first seen.
@@ -75,8 +81,16 @@ void MakeWay(ENetHost& host) {
     });
     if (neighbours >= std::max<std::size_t>(host.duplicatePeers / HalfOpenShare, 1)) {
         End(*oldestNeighbour);
-    } else if (oldest && std::ranges::count(PeersOf(host), ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state) == 0) {
+    } else if (oldest && !FreePlace(host)) {
         End(*oldest);
+    }
+}
+
+/// The library numbers its answer to a request 1, so whoever asks in another's name could confirm it without having
+/// seen it.
+void NumberAnswerAtRandom(ENetHost& host) {
+    if (ENetPeer* const place = FreePlace(host)) {
+        place->outgoingReliableSequenceNumber = static_cast<enet_uint16>(randombytes_random());
     }
 }
 
@@ -122,7 +136,7 @@ std::size_t WaitingBytes(const ENetPeer& peer) {
 
 }  // namespace
 
-int UdpDoor::Judge(ENetHost* host, ENetEvent*) {
+int UdpDoor::Judge(ENetHost* host, ENetEvent* event) {
     constexpr int HandledAsUsual = 0;
     constexpr int Ignored = 1;
     constexpr int OtherBits = ENET_PROTOCOL_HEADER_FLAG_MASK | ENET_PROTOCOL_HEADER_SESSION_MASK;
@@ -135,7 +149,13 @@ int UdpDoor::Judge(ENetHost* host, ENetEvent*) {
     header = ENET_NET_TO_HOST_16(header);
     const std::size_t number = header & ~OtherBits;
     if (number == ENET_PROTOCOL_MAXIMUM_PEER_ID) {
+        const Arrivals& arrivals = *static_cast<Event*>(event)->arrivals;
+        const auto known = arrivals.find(host->receivedAddress.host);
+        if (known != arrivals.end() && known->second.IsSpent(Engine::SystemClock().Now())) {
+            return Ignored;
+        }
         MakeWay(*host);
+        NumberAnswerAtRandom(*host);
         return HandledAsUsual;
     }
     if (number >= host->peerCount || HoldsPartOfHugePacket(datagram, header & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME)) {

@@ -24,6 +24,8 @@ constexpr enet_uint8 ReliableChannel = 0;
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< of a peer's, received and not yet polled
+/// An address may open as many links at once as it may have, and as many again in this time.
+constexpr double RenewalSeconds = 30;
 static_assert(MostPeers == ENET_PROTOCOL_MAXIMUM_PEER_ID);
 constexpr auto HalfOpenCheckInterval = 100ms;
 /// The library walks over all that it has been given for a peer, each time that it looks at the peer.
@@ -88,6 +90,7 @@ public:
             enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
             enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
             host->intercept = UdpDoor::Judge;
+            host->maximumWaitingData = UdpDoor::MostWaitingBytes;  // one datagram can begin a hundred packets
         } else {
             host->intercept = AcceptAnyLoopbackAnswer;
         }
@@ -122,7 +125,7 @@ public:
             EndHalfOpen();
         }
         // A failed service call is not fatal: it also reports a full batch of datagrams or one that was too large.
-        ENetEvent event;
+        UdpDoor::Event event{{}, &arrivals};
         SetLibraryTime();
         while (enet_host_service(host, &event, 0) > 0) {
             if (const std::optional<DatagramEvent> translated = Translate(event)) {
@@ -209,7 +212,14 @@ private:
         if (const auto now = std::chrono::steady_clock::now(); now >= nextHalfOpenCheck) {
             nextHalfOpenCheck = now + HalfOpenCheckInterval;
             UdpDoor::EndHalfOpen(*host);
+            std::erase_if(arrivals, [now = clock.Now()](const auto& entry) { return entry.second.IsFull(now); });
         }
+    }
+
+    void CountArrival(const ENetAddress& from) {
+        const auto most = static_cast<double>(host->duplicatePeers);
+        const Engine::RateLimit all(most / RenewalSeconds, most, clock.Now());
+        arrivals.try_emplace(from.host, all).first->second.Spend(1, clock.Now());
     }
 
     /// Hands a packet to the library.
@@ -271,6 +281,9 @@ private:
         if (event.type == ENET_EVENT_TYPE_CONNECT) {
             slot.state = Slot::State::Open;
             SetTimeout(*event.peer);
+            if (isListener) {
+                CountArrival(event.peer->address);
+            }
             // Left to itself the library sheds unreliable packets whenever the round trip varies, which on a phone is
             // always.
             enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
@@ -309,6 +322,8 @@ private:
     bool hasMore = false;  ///< The last poll brought something.
     std::chrono::steady_clock::time_point lastWoken;
     std::chrono::steady_clock::time_point nextHalfOpenCheck;
+    Engine::SystemClock clock;
+    UdpDoor::Arrivals arrivals;  ///< of each address until it has them all again
 };
 
 /// A dialling host with an attendant thread, which stands in whenever the owner stops polling.

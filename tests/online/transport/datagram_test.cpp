@@ -1,3 +1,5 @@
+#include <set>
+
 #include <arpa/inet.h>
 #include <enet/enet.h>
 #include <gtest/gtest.h>
@@ -220,20 +222,36 @@ TEST(UdpNetwork, WhatWaitsForASlowReaderArrivesInOrderOnceHeReads) {
     EXPECT_EQ(server->TotalBacklog(), 0);
 }
 
+/// Whether a further client gets a link. It is gone again at once.
+bool LetsIn(DatagramHost& server) {
+    const auto client = UdpNetwork({.timeout = 300ms}).Connect("127.0.0.1", server.Port());
+    std::optional<DatagramEvent> outcome;
+    while (!outcome) {
+        server.Poll();
+        server.Wait(5ms);
+        outcome = client->Poll();
+    }
+    return outcome->kind == DatagramEvent::Kind::Connected;
+}
+
 TEST(UdpNetwork, OneHostCannotTakeEveryPlace) {
     const auto server = UdpNetwork({.mostPeersPerHost = 1}).Listen("127.0.0.1", 0, 4);
     const auto first = UdpNetwork().Connect("127.0.0.1", server->Port());
     const DatagramEvent entry = NextEvent(*server);
     ASSERT_EQ(entry.kind, DatagramEvent::Kind::Connected);
     EXPECT_EQ(server->Address(entry.peer), "127.0.0.1");
-    const auto second = UdpNetwork({.timeout = 300ms}).Connect("127.0.0.1", server->Port());
-    std::optional<DatagramEvent> outcome;
-    while (!outcome) {
-        server->Poll();
-        server->Wait(5ms);
-        outcome = second->Poll();
+    EXPECT_FALSE(LetsIn(*server));
+}
+
+TEST(UdpNetwork, OneHostCannotComeAndGoWithoutEnd) {
+    constexpr int Most = 2;
+    const auto server = UdpNetwork({.mostPeersPerHost = Most}).Listen("127.0.0.1", 0, 4);
+    int links = 0;
+    while (links < 5 * Most && LetsIn(*server)) {
+        ++links;
     }
-    EXPECT_EQ(outcome->end, LinkEnd::Unreachable);
+    EXPECT_GE(links, Most);
+    EXPECT_LT(links, 5 * Most);
 }
 
 /// A socket on one of the loopback's many addresses, which speaks no protocol.
@@ -294,6 +312,26 @@ std::string CaptureRequest() {
 void SetNumber(std::string& request, std::uint16_t number) {
     constexpr std::size_t BytesFromEnd = 8;
     std::memcpy(request.data() + request.size() - BytesFromEnd, &number, sizeof(number));
+}
+
+/// Or a link could be confirmed in another's name.
+TEST(UdpNetwork, TheNumberOfAnAnswerCannotBeGuessed) {
+    constexpr std::size_t NumberOffset = 6;
+    const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4);
+    const BareSocket caller(1);
+    std::string request = CaptureRequest();
+    std::set<std::string> numbers;
+    for (std::uint16_t attempt = 0; attempt < 4; ++attempt) {
+        SetNumber(request, attempt);
+        caller.Send(request, server->Port());
+        std::string answer;
+        while (answer.empty()) {
+            server->Poll();
+            answer = caller.Receive();
+        }
+        numbers.insert(answer.substr(NumberOffset, sizeof(attempt)));
+    }
+    EXPECT_GT(numbers.size(), 1);
 }
 
 TEST(UdpNetwork, RequestsInHisNameDoNotKeepAPlayerOut) {
