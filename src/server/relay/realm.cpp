@@ -301,11 +301,13 @@ void Realm::CloseIfForsaken(const std::string& name) {
     }
 }
 
-void Realm::NoteChanges(Room& room, std::int64_t time) {
-    if (room.TakeListingChange()) {
+bool Realm::NoteChanges(Room& room, std::int64_t time) {
+    const bool hasChanged = room.TakeListingChange();
+    if (hasChanged) {
         MarkChanged(room);
         LetSearchersIn(room, time);
     }
+    return hasChanged;
 }
 
 void Realm::MarkChanged(const Room& room) {

@@ -42,8 +42,9 @@ public:
     void LeaveRoom(Session& session, std::int64_t time);
     /// Closes the empty rooms to which nobody has come back in time, and forgets what is long ago.
     void EndAbsences(std::int64_t time);
-    /// Call it after a member's message, which may have changed how the room is listed and who may enter it.
-    void NoteChanges(Room& room, std::int64_t time);
+    /// Call it after a member's message. If that has changed how the room is listed or who may enter it, all who search
+    /// are looked at, and it answers true.
+    bool NoteChanges(Room& room, std::int64_t time);
 
     /// Tells those in each lobby of the rooms that have changed since the last call.
     void PublishRoomLists();

@@ -12,8 +12,12 @@ inline constexpr double MessagesPerSecond = 1500;
 inline constexpr double BytesPerSecond = 96 * 1024;
 /// A client whose link stalled delivers everything at once; it may save up this much of its allowance.
 inline constexpr double BurstSeconds = 10;
-/// Listing a lobby, looking for a room or asking for a pass counts as this many messages, and so does what the answer's
-/// length comes to.
+/// Many times what the master of a full match takes. What exceeds it comes out of an allowance that all at the player's
+/// address share, since accounts cost a stranger nothing.
+inline constexpr double PacePerSecond = 200;
+inline constexpr double SharedPerSecond = 15'000;
+/// Listing a lobby, looking for a room, changing how one is listed or asking for a pass counts as this many messages,
+/// and so does what the answer's length comes to.
 inline constexpr double MatchmakingCost = 300;
 inline constexpr double AnsweredBytesPerMessage = 256;
 /// The check of a token's signature takes as long as it takes to pass so many messages on.
@@ -31,6 +35,7 @@ inline constexpr std::size_t Backlog = 1024 * 1024;            ///< bytes sent t
 inline constexpr std::size_t TotalBacklog = 16 * 1024 * 1024;  ///< the same for all of them together
 
 inline constexpr std::size_t LongestLabel = 32;          ///< bytes of a version or a lobby's name
+inline constexpr std::size_t SearchBytes = 64;           ///< encoded; it is compared with those of all who search
 inline constexpr std::size_t RoomPropertyBytes = 2048;   ///< encoded
 inline constexpr std::size_t PlayerPropertyBytes = 512;  ///< encoded
 inline constexpr std::size_t CreationDataBytes = 512;    ///< encoded

@@ -7,10 +7,15 @@ namespace Server::Relay {
 using Online::Delivery;
 using Online::Outgoing;
 
+Engine::RateLimit NewRateLimit(double perSecond, Engine::Duration now) {
+    return {perSecond, perSecond * Limits::BurstSeconds, now};
+}
+
 Allowance::Allowance(Engine::Duration now)
-    : messages(Limits::MessagesPerSecond, Limits::MessagesPerSecond * Limits::BurstSeconds, now),
-      bytes(Limits::BytesPerSecond, Limits::BytesPerSecond * Limits::BurstSeconds, now),
-      news(Limits::NewsBytesPerSecond, Limits::NewsBytesPerSecond * Limits::BurstSeconds, now) {}
+    : messages(NewRateLimit(Limits::MessagesPerSecond, now)),
+      pace(NewRateLimit(Limits::PacePerSecond, now)),
+      bytes(NewRateLimit(Limits::BytesPerSecond, now)),
+      news(NewRateLimit(Limits::NewsBytesPerSecond, now)) {}
 
 Session::Session(Online::PeerId peer, std::string address, Outgoing& outgoing)
     : peer(peer),

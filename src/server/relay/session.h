@@ -16,13 +16,19 @@ namespace Protocol = Online::RelayProtocol;
 class Realm;
 class Room;
 
+/// Full, with `Limits::BurstSeconds` saved up.
+Engine::RateLimit NewRateLimit(double perSecond, Engine::Duration now);
+
 /// What one user may ask of the relay, on all of his links together: a new one brings no new allowance.
 struct Allowance {
     explicit Allowance(Engine::Duration now);
 
-    bool IsFull(Engine::Duration now) const { return messages.IsFull(now) && bytes.IsFull(now) && news.IsFull(now); }
+    bool IsFull(Engine::Duration now) const {
+        return messages.IsFull(now) && pace.IsFull(now) && bytes.IsFull(now) && news.IsFull(now);
+    }
 
     Engine::RateLimit messages;
+    Engine::RateLimit pace;  ///< the work on them that costs his address nothing
     Engine::RateLimit bytes;
     Engine::RateLimit news;  ///< bytes that reach each member of his room reliably
 };

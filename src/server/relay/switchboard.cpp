@@ -52,6 +52,12 @@ double CostOf(const Protocol::ClientMessage& message) {
     return roomMessage ? CostOf(*roomMessage) : 1;
 }
 
+/// What it costs the relay itself: an object takes the games of a room long to make.
+double WorkOn(const Protocol::ClientMessage& message) {
+    const bool isForRoom = std::holds_alternative<Protocol::RoomMessage>(message);
+    return isForRoom ? std::min(CostOf(message), Limits::RoomNewsCost) : CostOf(message);
+}
+
 }  // namespace
 
 Switchboard::Switchboard(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
@@ -148,7 +154,7 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
             return DisconnectCause::DroppedByServer;
         }
         packet.remove_prefix(offered - window.size());
-        if (!session.allowance->messages.Spend(CostOf(*message), outgoing.now)) {
+        if (!session.allowance->messages.Spend(CostOf(*message), outgoing.now) || !Charge(session, WorkOn(*message))) {
             return DisconnectCause::OperationLimit;
         }
         const bool isAnsweredAtLength = IsMatchmaking(*message);
@@ -158,11 +164,25 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
         }
         // The answer's price only counts against what the client asks next.
         if (isAnsweredAtLength) {
-            const auto answered = static_cast<double>(session.bytesSent - sentBefore);
-            session.allowance->messages.Spend(answered / Limits::AnsweredBytesPerMessage, outgoing.now);
+            const double answered =
+                static_cast<double>(session.bytesSent - sentBefore) / Limits::AnsweredBytesPerMessage;
+            session.allowance->messages.Spend(answered, outgoing.now);
+            // Others can make the list of rooms long.
+            Charge(session, std::min(answered, Limits::MatchmakingCost));
         }
     }
     return std::nullopt;
+}
+
+bool Switchboard::Charge(const Session& session, double work) {
+    const Engine::Duration now = outgoing.now;
+    Engine::RateLimit& pace = session.allowance->pace;
+    if (pace.TrySpend(work, now)) {
+        return true;
+    }
+    const Engine::RateLimit full = NewRateLimit(Limits::SharedPerSecond, now);
+    Engine::RateLimit& shared = sharedAllowances.try_emplace(session.address, full).first->second;
+    return shared.TrySpend(work, now) || pace.Spend(work, now);  // If nobody can pay, it stays his debt.
 }
 
 Verdict Switchboard::Handle(Session& session, Protocol::ClientMessage& message, Delivery delivery) {
@@ -257,6 +277,9 @@ Verdict Switchboard::On(Session& session, Protocol::JoinRoom& request) {
 }
 
 Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
+    if (Protocol::EncodedSize(request.expected) > Limits::SearchBytes) {
+        return DisconnectCause::DroppedByServer;
+    }
     session.realm->JoinRandomRoom(session, request.expected, ServerTime());
     return std::nullopt;
 }
@@ -293,7 +316,9 @@ Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delive
         return std::nullopt;
     }
     const bool isSound = room->Handle(session, std::move(message), delivery, ServerTime());
-    session.realm->NoteChanges(*room, ServerTime());
+    if (session.realm->NoteChanges(*room, ServerTime())) {
+        Charge(session, Limits::MatchmakingCost);
+    }
     if (session.allowance->news.IsSpent(outgoing.now)) {
         return DisconnectCause::OperationLimit;
     }
@@ -320,6 +345,7 @@ void Switchboard::Update() {
         }
         std::erase_if(allowances,
                       [now](const auto& entry) { return entry.second.use_count() == 1 && entry.second->IsFull(now); });
+        std::erase_if(sharedAllowances, [now](const auto& entry) { return entry.second.IsFull(now); });
     }
     outgoing.Flush();
 }

@@ -55,6 +55,9 @@ private:
     void Leave(Session& session);
     /// Whoever starts a killed game again at once still has a silent session in his room, which would keep him out.
     void GiveUpPredecessor(const Session& session, const std::string& room);
+    /// Charges the relay's work to the user as long as he keeps the pace of a match, and then to his address. Answers
+    /// whether either had so much left.
+    bool Charge(const Session& session, double work);
     bool IsBanned(const std::string& userId) const;
     /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.
     std::int64_t ServerTime() const;
@@ -71,7 +74,8 @@ private:
     std::multimap<std::string, Online::PeerId> peersByUser;  ///< the oldest session first
     /// By user. They are kept until they are full again.
     std::map<std::string, std::shared_ptr<Allowance>> allowances;
-    std::set<std::string> crowdedUsers;  ///< with more sessions than they need
+    std::map<std::string, Engine::RateLimit> sharedAllowances;  ///< by address, likewise
+    std::set<std::string> crowdedUsers;                         ///< with more sessions than they need
     std::vector<Online::PeerId> givenUp;
     std::map<std::string, std::int64_t> bannedUntil;  ///< Unix ms, by user id
     std::deque<Engine::Duration> banSweeps;

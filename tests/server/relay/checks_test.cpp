@@ -247,6 +247,8 @@ TEST_P(RelayChecks, AMalformedClientIsDroppedAndTheRoomGoesOn) {
         {encoded(SetNickname{"wolf"}), DisconnectCause::DroppedByServer},
         {encoded(RaiseEvent{.code = 4, .value = std::string(LargestClientMessage, 'x')}),
          DisconnectCause::DroppedByServer},
+        {Encode(ClientMessage(JoinRandomRoom{{{"GM", std::string(Limits::SearchBytes, 'x')}}})),
+         DisconnectCause::DroppedByServer},
         {Encode(ClientMessage(Authenticate{})), DisconnectCause::NotAllowedNow},
     };
     for (const auto& [bytes, cause] : cases) {
@@ -307,6 +309,12 @@ TEST_P(RelayChecks, AFifthSessionEndsTheUsersOldest) {
 
 RUN_OVER_BOTH_WIRES(RelayChecks);
 
+/// As one of those who share that address.
+RelayPeer& AddFrom(RelayWorld& world, const std::string& address, const std::string& name) {
+    auto way = std::make_unique<SimulatedDatagramNetwork>(world.network, address);
+    return *world.peers.emplace_back(std::make_unique<RelayPeer>(name, world.Clock(), std::move(way)));
+}
+
 TEST(RelayLimits, OneWhoNeverAuthenticatesIsDropped) {
     RelayWorld world(Wire::Simulated);
     RelayPeer& wolf = world.Connected("wolf");
@@ -354,12 +362,43 @@ TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
     EXPECT_TRUE(hawk.relay.InRoom() && wolf.relay.InRoom());
 }
 
+/// Each of them keeps within his own allowance.
+TEST(RelayLimits, ACrowdOfGuestsIsCutOffAndItsNeighbourPlaysOn) {
+    RelayWorld world(Wire::Simulated);
+    RelayPeer& wolf = AddFrom(world, "den", "wolf");
+    world.Connect(wolf);
+    world.Enter(wolf);
+    std::vector<RelayPeer*> guests;
+    for (int number = 0; number < 16; ++number) {
+        guests.push_back(&AddFrom(world, "den", "rat" + std::to_string(number)));
+        world.Connect(*guests.back());
+    }
+    for (RelayPeer* guest : guests) {
+        for (int list = 0; list < 45; ++list) {
+            guest->relay.JoinLobby("PL");
+        }
+    }
+    world.RunFor(1);
+    EXPECT_TRUE(std::ranges::any_of(guests, [](RelayPeer* guest) { return !guest->relay.IsConnected(); }));
+    wolf.relay.LeaveRoom();
+    world.RunFor(1);
+    world.Enter(wolf);
+}
+
+TEST(RelayLimits, AMasterWhoKeepsChangingTheRoomListIsCutOff) {
+    RelayWorld world(Wire::Simulated);
+    RelayPeer& rat = world.Member("rat");
+    for (int change = 0; change < 600; ++change) {
+        rat.relay.SetRoomProperties({{"GMP", std::uint8_t{1}}});
+    }
+    EXPECT_TRUE(world.RunUntil([&] { return !rat.relay.IsConnected(); }));
+}
+
 /// Of players who may share an address, and search for operations.
 class RelaySearches : public testing::Test {
 protected:
     RelayPeer& From(const std::string& address, const std::string& name) {
-        auto way = std::make_unique<SimulatedDatagramNetwork>(world.network, address);
-        RelayPeer& peer = *world.peers.emplace_back(std::make_unique<RelayPeer>(name, world.Clock(), std::move(way)));
+        RelayPeer& peer = AddFrom(world, address, name);
         world.Connect(peer);
         return peer;
     }
