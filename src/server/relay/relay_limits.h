@@ -38,7 +38,8 @@ inline constexpr std::size_t LongestLabel = 32;          ///< bytes of a version
 inline constexpr std::size_t SearchBytes = 64;           ///< encoded; it is compared with those of all who search
 inline constexpr std::size_t RoomPropertyBytes = 2048;   ///< encoded
 inline constexpr std::size_t PlayerPropertyBytes = 512;  ///< encoded
-inline constexpr std::size_t CreationDataBytes = 512;    ///< encoded
+inline constexpr std::size_t CreationDataBytes = 128;    ///< encoded
+inline constexpr std::size_t CreationValues = 8;         ///< plain ones; held in memory, each takes 40 bytes
 inline constexpr std::size_t LongestTemplatePath = 128;  ///< bytes
 
 }  // namespace Server::Relay::Limits

@@ -72,6 +72,16 @@ Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*
     return std::nullopt;
 }
 
+/// Rooms keep the data of their objects, also while they wait for whoever has lost the link. Lists and tables would
+/// take forty times their encoded size.
+bool IsSmall(const Online::RelayArray& data) {
+    const auto isNested = [](const RelayValue& value) {
+        return value.As<Online::RelayArray>().has_value() || value.As<RelayTable>().has_value();
+    };
+    return data.size() <= Limits::CreationValues && std::ranges::none_of(data, isNested) &&
+           Protocol::EncodedSize(data) <= Limits::CreationDataBytes;
+}
+
 }  // namespace
 
 bool IsDeathmatch(const RelayTable& room) {
@@ -128,8 +138,7 @@ Objection CheckPlayerWrite(const RelayTable& changes, const RelayTable& present)
 }
 
 Objection CheckCreation(const Protocol::CreateObject& creation) {
-    if (creation.templatePath.size() > Limits::LongestTemplatePath ||
-        Protocol::EncodedSize(creation.data) > Limits::CreationDataBytes) {
+    if (creation.templatePath.size() > Limits::LongestTemplatePath || !IsSmall(creation.data)) {
         return "the object's data is too large";
     }
     if (!Online::IsPlausible(creation.position) || !Online::IsPlausible(creation.rotation) ||

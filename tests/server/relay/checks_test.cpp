@@ -41,6 +41,8 @@ TEST_P(RelayChecks, WhatAMemberMayNotDoIsRefusedAndChangesNothing) {
         CreateObject{.id = 200'001, .roomObject = true},
         CreateObject{.id = 200'002, .position = Engine::Vec3(Engine::Infinity)},
         CreateObject{.id = 200'003, .data = {std::string(Limits::CreationDataBytes, 'x')}},
+        CreateObject{.id = 200'004, .data = RelayArray(Limits::CreationValues + 1)},
+        CreateObject{.id = 200'005, .data = {RelayArray(1), 1}},
     };
     for (const char* key : {"GMP", "RV", "FF", "TP", "DL", "W", "GSW", "GST", "RS", "GS"}) {
         forbidden.push_back(WriteProperties{.values = {{key, std::uint8_t{1}}}});
