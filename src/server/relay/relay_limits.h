@@ -31,6 +31,11 @@ inline constexpr double MemberObjectCost = 1000;
 /// What one member's reliable messages come to for each of the others. It waits for whoever is cut off or has a slow
 /// link, and a few members together must not fill his backlog up.
 inline constexpr double NewsBytesPerSecond = 10 * 1024;
+/// What one member's unreliable messages may come to for all the others together. The rest is lost, or a dozen guests
+/// in a room could fill the server's line. Honest members reach a tenth of it. The master's weigh less, as he streams
+/// the enemies, too.
+inline constexpr double StateBytesPerSecond = 64 * 1024;
+inline constexpr double MasterStateWeight = 0.2;
 inline constexpr std::size_t Backlog = 1024 * 1024;            ///< bytes sent to a client and not yet taken
 inline constexpr std::size_t TotalBacklog = 16 * 1024 * 1024;  ///< the same for all of them together
 

@@ -193,6 +193,11 @@ void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Pas
     const std::string bytes = Protocol::Encode(Stamped(std::move(message), passage.sender.actor, passage.time));
     if (passage.delivery == Delivery::Reliable) {
         passage.sender.session->CountNews(bytes.size());
+    } else {
+        const double weight = passage.sender.actor == Master() ? Limits::MasterStateWeight : 1;
+        if (!passage.sender.session->MayStream(weight * static_cast<double>(bytes.size() * (members.size() - 1)))) {
+            return;
+        }
     }
     for (const Member& member : members) {
         const bool isLeftOut = (receivers == Receivers::Others && &member == &passage.sender) ||

@@ -24,13 +24,14 @@ struct Allowance {
     explicit Allowance(Engine::Duration now);
 
     bool IsFull(Engine::Duration now) const {
-        return messages.IsFull(now) && pace.IsFull(now) && bytes.IsFull(now) && news.IsFull(now);
+        return messages.IsFull(now) && pace.IsFull(now) && bytes.IsFull(now) && news.IsFull(now) && states.IsFull(now);
     }
 
     Engine::RateLimit messages;
     Engine::RateLimit pace;  ///< the work on them that costs his address nothing
     Engine::RateLimit bytes;
-    Engine::RateLimit news;  ///< bytes that reach each member of his room reliably
+    Engine::RateLimit news;    ///< bytes that reach each member of his room reliably
+    Engine::RateLimit states;  ///< bytes that reach all of them together unreliably
 };
 
 /// One connected client.
@@ -50,6 +51,8 @@ public:
     void Flush(Online::Delivery delivery) { outbox.Flush(delivery); }
     /// So many bytes of his have been passed on reliably.
     void CountNews(std::size_t bytes) { allowance->news.Spend(static_cast<double>(bytes), outgoing.now); }
+    /// Whether so many more may be passed on unreliably. Only then do they count.
+    bool MayStream(double bytes) { return allowance->states.TrySpend(bytes, outgoing.now); }
     /// Accounts cost a stranger nothing, but he has few addresses. Only those who share one tell each other's accounts
     /// apart.
     const std::string& AsKnownTo(const Session& other) const { return address == other.address ? userId : address; }

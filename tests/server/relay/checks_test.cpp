@@ -364,6 +364,24 @@ TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
     EXPECT_TRUE(hawk.relay.InRoom() && wolf.relay.InRoom());
 }
 
+TEST(RelayLimits, OnlySoMuchOfAMembersStatesIsPassedOn) {
+    RelayWorld world(Wire::Simulated);
+    world.Member("wolf");
+    RoguePeer& rat = world.RogueMember("rat");
+    const RoguePeer& mouse = world.RogueMember("mouse");
+    constexpr int Seconds = 20;
+    constexpr int PerSecond = 80;
+    for (int second = 0; second < Seconds; ++second) {
+        for (int batch = 0; batch < PerSecond; ++batch) {
+            rat.link.Send(RoomMessage(StateBatch{std::string(1000, 'x')}), Delivery::Unreliable);
+        }
+        world.RunFor(1);
+    }
+    EXPECT_FALSE(rat.link.End());
+    EXPECT_GT(mouse.Count<RoomTraffic>(), Seconds * PerSecond / 2);
+    EXPECT_LT(mouse.Count<RoomTraffic>(), Seconds * PerSecond);
+}
+
 /// Each of them keeps within his own allowance.
 TEST(RelayLimits, ACrowdOfGuestsIsCutOffAndItsNeighbourPlaysOn) {
     RelayWorld world(Wire::Simulated);
