@@ -277,7 +277,7 @@ void Realm::LeaveRoom(Session& session, std::int64_t time) {
     CloseIfForsaken(room->Name());
 }
 
-void Realm::EndAbsences(std::int64_t time) {
+void Realm::ForgetWhatIsOver(std::int64_t time) {
     for (; !letdownsInOrder.empty() && letdownsInOrder.front()->second.end <= time; letdownsInOrder.pop_front()) {
         letdowns.erase(letdownsInOrder.front());
     }

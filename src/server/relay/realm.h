@@ -41,7 +41,7 @@ public:
     void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
     /// Closes the empty rooms to which nobody has come back in time, and forgets what is long ago.
-    void EndAbsences(std::int64_t time);
+    void ForgetWhatIsOver(std::int64_t time);
     /// Call it after a member's message. If that has changed how the room is listed or who may enter it, all who search
     /// are looked at, and it answers true.
     bool NoteChanges(Room& room, std::int64_t time);

@@ -233,7 +233,7 @@ bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
         return Refuse(passage, std::move(*objection));
     }
     properties.Merge(*changes);
-    passage.sender.hasFought |= toRoom && passage.sender.actor != Master();  // as others than he only write scores
+    passage.sender.hasFought |= toRoom && passage.sender.actor != Master();  // Others write only scores there.
     const auto isWritten = [&](const std::string& key) { return changes->Contains(key); };
     listingChanged |=
         toRoom && (changes->Contains(Online::SceneKey) || std::ranges::any_of(settings.listedKeys, isWritten));
@@ -276,7 +276,7 @@ bool Room::On(Protocol::RaiseEvent& event, const Passage& passage) {
 bool Room::On(Protocol::RemoteCall& call, const Passage& passage) {
     if (objects.Find(call.view)) {
         const Receivers receivers = call.receivers;
-        passage.sender.hasFought |= receivers == Receivers::Master;  // which hears of nothing but hits alone
+        passage.sender.hasFought |= receivers == Receivers::Master;  // Only hits are told to him alone.
         Forward(std::move(call), receivers, passage);
     }
     return true;

@@ -50,7 +50,7 @@ public:
     const Session& MasterSession() const { return *members.front().session; }
     /// How long its members have stayed, in ms, where two minutes of each count at most and all at one address are one,
     /// but for a searcher who shares it. So most players make the most popular match, and neither one who idles in his
-    /// for hours nor the guests of one stranger draw everybody. Among equals it is how long the master has.
+    /// for hours nor the guests of one stranger draw everybody. Of equals, the one whose master has stayed longer wins.
     std::pair<std::int64_t, std::int64_t> Popularity(const Session& searcher, std::int64_t time) const;
     /// After the session's nickname has changed.
     void TellNickname(Session& session, std::int64_t time);

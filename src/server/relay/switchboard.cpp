@@ -333,7 +333,7 @@ void Switchboard::Update() {
     if (now >= nextRoomLists) {
         nextRoomLists = now + RoomListInterval;
         for (auto& [key, realm] : realms) {
-            realm.EndAbsences(ServerTime());
+            realm.ForgetWhatIsOver(ServerTime());
             realm.PublishRoomLists();
         }
         std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
