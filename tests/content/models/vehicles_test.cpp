@@ -254,6 +254,10 @@ protected:
         EXPECT_GT(covered, std::ssize(picture.pixels) / 20) << subject.Name() << ", picture " << pictures.size();
     }
 
+    static int Differences(const std::vector<Color32>& one, const std::vector<Color32>& other) {
+        return std::inner_product(one.begin(), one.end(), other.begin(), 0, std::plus(), std::not_equal_to());
+    }
+
     void Save(const std::string& name, int columns) {
         EXPECT_TRUE(ContactSheet(pictures, columns).SavePng(Testing::ScreenshotPath("models/" + name)));
         pictures.clear();
@@ -368,6 +372,31 @@ TEST_F(VehiclePictures, SkinsWrecksLampsAndTheDriversView) {
     }
 }
 
+TEST_F(VehiclePictures, NothingIsSeenOfLegsThatAreNearlyFolded) {
+    constexpr float Nearly = 0.985f;
+    constexpr float Distance = 20;  // m
+    for (const VehicleItem& item : ItemManagement::Get().helicopters) {
+        const VehicleModel model = Park(item);
+        const auto photograph = [&](float folded) {
+            std::vector<Color32> pixels;
+            for (const auto& leg : model.gear) {
+                leg.Fold(folded);
+            }
+            for (const Vec3& angles : {Vec3(0, 270, 0), Vec3(-25, 215, 0), Vec3(-15, 35, 0), Vec3(15, 35, 0)}) {
+                const Quat way = Euler(angles);
+                const Pose camera{Vec3(0, 1.5f, 0) - way * Axis::Forward * Distance, way};
+                const Image picture = Photograph(display, *model.root, {.size = Size, .camera = camera});
+                pixels.insert(pixels.end(), picture.pixels.begin(), picture.pixels.end());
+            }
+            return pixels;
+        };
+        const auto gone = photograph(1);
+        EXPECT_LE(Differences(photograph(Nearly), gone), 2) << item.nameRef;
+        EXPECT_EQ(Differences(photograph(0), gone) > 100, !model.gear.empty()) << item.nameRef;
+        model.root->Destroy();
+    }
+}
+
 TEST_F(VehiclePictures, CostFewDrawCallsWhereverTheyStand) {
     struct Budget {
         float distance;
@@ -408,16 +437,13 @@ TEST_F(VehiclePictures, ShowTheirOwnersCountryAndClan) {
             }
             return pixels;
         };
-        const auto differences = [](const std::vector<Color32>& one, const std::vector<Color32>& other) {
-            return std::inner_product(one.begin(), one.end(), other.begin(), 0, std::plus(), std::not_equal_to());
-        };
         constexpr int LeastPixels = 10;
         const auto plain = photograph();
         looks.SetFlag(40);
         const auto flagged = photograph();
-        EXPECT_GT(differences(plain, flagged), LeastPixels) << item->nameRef;
+        EXPECT_GT(Differences(plain, flagged), LeastPixels) << item->nameRef;
         looks.SetActiveClanbadge(true);
-        EXPECT_GT(differences(flagged, photograph()), LeastPixels) << item->nameRef;
+        EXPECT_GT(Differences(flagged, photograph()), LeastPixels) << item->nameRef;
         model.root->Destroy();
     }
 }

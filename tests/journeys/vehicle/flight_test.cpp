@@ -31,10 +31,10 @@ struct Craft {
     RigidBody& Body() const { return *vehicle->compoments.body; }
     float Height() const { return Root().Position().y; }
     float Lean() const { return Angle(Root().Up(), Axis::Up); }
-    /// degrees by which its landing gear is folded; 0 where none folds
-    float Fold() const {
-        const auto& gear = Root().Get<HelicopterVisualEffects>()->gear;
-        return gear.empty() ? 0 : Angle(gear.front()->Up(), Root().Up());
+    /// Whether it stands on legs, or would.
+    bool HasLegsOut() const {
+        return std::ranges::all_of(Root().Get<HelicopterVisualEffects>()->gear,
+                                   [](const auto& leg) { return leg.leg->LocalScale() == Vec3(1); });
     }
     std::string Name() const { return std::string(Rules::VehicleTemplates::Helicopters[item->id]); }
 
@@ -189,7 +189,7 @@ TEST_F(Flight, ClimbsTurnsAndComesDownUnharmed) {
         EXPECT_GT(seconds[index], 5);
         EXPECT_LT(seconds[index], 8);
     }
-    EXPECT_EQ(std::ranges::count_if(crafts, [](const Craft& craft) { return craft.Fold() > 80; }), 4)
+    EXPECT_EQ(std::ranges::count_if(crafts, [](const Craft& craft) { return !craft.HasLegsOut(); }), 4)
         << "those with wheels, but for the one with guns in its doors";
 
     HangAt(30);
@@ -197,13 +197,11 @@ TEST_F(Flight, ClimbsTurnsAndComesDownUnharmed) {
         craft.heldHeight.reset();
     }
     Hold({});
-    std::vector<float> foldBelow(crafts.size());
-    Watch(6, [&](const Craft& craft, std::size_t index, float) {
-        if (craft.Flight().SensorAltitude() < 0.2f) {
-            foldBelow[index] = std::max(foldBelow[index], craft.Fold());
-        }
+    bool everTouchedWithoutLegs = false;
+    Watch(6, [&](const Craft& craft, std::size_t, float) {
+        everTouchedWithoutLegs |= craft.Flight().SensorAltitude() < 0.2f && !craft.HasLegsOut();
     });
-    EXPECT_LT(std::ranges::max(foldBelow), 1) << "their wheels touch the ground first";
+    EXPECT_FALSE(everTouchedWithoutLegs);
     ForEach([](const Craft& craft) {
         EXPECT_LT(craft.Flight().SensorAltitude(), 0.2f);
         EXPECT_EQ(craft.vehicle->CurrentArmor(), craft.vehicle->MaxArmor());

@@ -54,6 +54,12 @@ struct Needle {
     Shape shape;
 };
 
+/// A leg that a helicopter takes in.
+struct GearLeg {
+    int bone = 0;
+    Pose folded;  ///< within the hull, from where it stands
+};
+
 /// The bones of a gun. The barrel recoils on the cradle.
 struct Station {
     int ring = 0;
@@ -89,8 +95,8 @@ public:
     Color factoryPaint;
     VehiclePlaces places;
     std::vector<Bone> bones{Bone{}};
-    std::vector<int> wheelBones;        ///< one for each wheel of `places`
-    std::vector<int> gearBones;         ///< legs that fold in flight; they turn about x
+    std::vector<int> wheelBones;  ///< one for each wheel of `places`
+    std::vector<GearLeg> gear;
     std::vector<Track> tracks;          ///< left and right, or none
     std::vector<Station> stationBones;  ///< one for each station of `places`
 

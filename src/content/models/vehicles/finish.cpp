@@ -82,13 +82,15 @@ Shape& AddDust(Shape& shape, float height) {
     });
 }
 
-/// One part, shaded and bound. What turns is shaded by itself alone, or its shadows would turn too.
+/// One part, shaded and bound. What turns is shaded by itself alone, or its shadows would turn too. What stands on the
+/// tail does not.
 Shape Finished(const Blueprint& vehicle, std::size_t bone) {
     constexpr OcclusionSettings Settings{.reach = 0.4f, .strength = 0.55f};
     Shape part = vehicle.bones[bone].shape;
     AddDust(WearEdges(part), vehicle.places.bounds.max.y).ProjectUv(SkinTile);
     if (!Contains(vehicle.wheelBones, bone)) {
-        part.BakeOcclusion(Settings);
+        const int parent = vehicle.bones[bone].parent;
+        part.BakeOcclusion(Settings, vehicle.tailBone == parent ? vehicle.bones[parent].shape : Shape());
     }
     return part.Bind(static_cast<int>(bone));
 }

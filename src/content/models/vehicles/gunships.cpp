@@ -152,13 +152,23 @@ void AddGear(Blueprint& craft, const GunshipDesign& design) {
         craft.Add(Skids(1.05f, -1.7f, 2.6f, belly));
         return;
     }
-    AddLandingWheels(craft, {1.05f, 0, 0.75f}, {middle.radii.x * 0.9f, belly + 0.45f, 0.45f}, 0.34f);
+    // Back and inward, to behind the cabin.
+    AddLandingWheels(craft, {1.05f, 0, 0.75f}, {middle.radii.x * 0.9f, belly + 0.45f, 0.45f}, 0.34f,
+                     Pose{{-0.5f, 0, 0}, Euler(120, 0, 0)});
     const Vec3 end = design.boomEnd;
     const Vec3 wheel(0, 0.26f, end.z + 0.7f);
-    // A leg, and a brace that takes the shock.
-    craft.tail.Add(Rod({0, end.y, wheel.z + 0.15f}, wheel + Vec3(0, 0.22f, 0), 0.075f, 6).Paint(Patterned));
-    craft.tail.Add(Rod({0, end.y, wheel.z + 1.3f}, wheel + Vec3(0, 0.3f, 0.05f), 0.05f, 5).Paint(Steel));
-    craft.tail.Add(Wheel({.radius = wheel.y, .width = 0.18f, .rim = 0.5f, .sides = 10}).Move(wheel));
+    // A leg, and a brace that takes the shock. It breaks off with the tail.
+    craft.AttachTail();
+    const int bone = craft.AddBone(wheel, *craft.tailBone);
+    const Vec3 hip(0, end.y, wheel.z + 0.15f);
+    craft.Add(Rod(hip, wheel + Vec3(0, 0.22f, 0), 0.075f, 6).Paint(Patterned), bone);
+    craft.Add(Rod({0, end.y, wheel.z + 1.3f}, wheel + Vec3(0, 0.3f, 0.05f), 0.05f, 5).Paint(Steel), bone);
+    craft.Add(Wheel({.radius = wheel.y, .width = 0.18f, .rim = 0.5f, .sides = 10}).Move(wheel), bone);
+    constexpr float DistantLeg = 0.15f;  // m, or it would fall between pixels, and the wheel hang in the air
+    craft.AddDistant(Rod(hip, wheel, DistantLeg, 3)
+                         .Paint(Patterned)
+                         .Add(Rod(wheel - Vec3(0.09f, 0, 0), wheel + Vec3(0.09f, 0, 0), wheel.y, 5).Paint(Rubber)),
+                     bone);
 }
 
 void AddEngines(Blueprint& craft, const GunshipDesign& design) {

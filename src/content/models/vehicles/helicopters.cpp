@@ -208,8 +208,9 @@ void AddGear(Blueprint& craft, const CabinDesign& design, bool folds) {
     }
     const float front = design.pilotZ + 0.35f;
     AddLandingWheels(craft, {design.halfWidth + 0.25f, 0, 0.2f}, {design.halfWidth - 0.05f, belly + 0.5f, -0.1f}, 0.33f,
-                     folds);
-    AddLandingWheels(craft, {0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.2f}, 0.24f, folds);
+                     folds ? std::optional(Pose{{-0.04f, -0.14f, 0}, Euler(0, 0, -80)}) : std::nullopt);
+    AddLandingWheels(craft, {0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.2f}, 0.24f,
+                     folds ? std::optional(Pose{{}, Euler(140, 0, 0)}) : std::nullopt);
 }
 
 void AddCowl(Blueprint& craft, const CabinDesign& design) {
@@ -391,8 +392,10 @@ Blueprint Tandem(const VehicleItem& vehicle) {
             .Move({HalfWidth + 0.08f, 0, 0})
             .Mirror());
     AddTandemStern(craft, Floor);
+    // They fold into the tanks.
     for (const float z : {3.1f, -3.0f}) {
-        AddLandingWheels(craft, {HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f);
+        AddLandingWheels(craft, {HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f,
+                         Pose{{}, Euler(z > 0 ? 112 : -112, 0, 0)});
     }
     const RotorPlace front{{0, 3.85f, 4.1f}, 6.6f, 3};
     RotorPlace rear{{0, 4.75f, -5.2f}, 6.6f, 3};

@@ -628,14 +628,21 @@ Shape Skids(float halfWidth, float back, float front, float belly) {
     return skids.Paint(Iron);
 }
 
-void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, bool folds) {
+void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, const std::optional<Pose>& folded) {
     const Vec3 center = ground + Vec3(0, radius, 0);
     Shape wheel = Wheel({.radius = radius, .width = radius * 0.6f, .rim = 0.5f, .sides = 10}).Move(center);
     wheel.Add(Rod(center - Vec3(radius * 0.35f, 0, 0), hip, 0.055f, 5).Paint(Steel));
-    if (folds) {
-        craft.gearBones.push_back(craft.AddBone(hip * Vec3(0, 1, 1)));
+    if (!folded) {
+        craft.Add(wheel.Mirror());
+        return;
     }
-    craft.Add(wheel.Mirror(), folds ? craft.gearBones.back() : HullBone);
+    for (const float side : {1.0f, -1.0f}) {
+        const Vec3 mirror(side, 1, 1);
+        const Quat& turn = folded->rotation;
+        const int bone = craft.AddBone(hip * mirror);
+        craft.Add(Shape(wheel).Scale(mirror), bone);
+        craft.gear.push_back({bone, {folded->position * mirror, Quat(turn.w, turn.x, side * turn.y, side * turn.z)}});
+    }
 }
 
 }  // namespace Content::Vehicles

@@ -47,7 +47,8 @@ void AddArmedWings(Blueprint& craft, Vec3 root, Vec3 tip, float chord);
 
 /// Two runners under the belly.
 Shape Skids(float halfWidth, float back, float front, float belly);
-/// A wheel on a leg, and its twin. They never drive, so they are no wheels to the physics. In the air they fold back.
-void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, bool folds = true);
+/// A wheel on a leg, and its twin. They never drive, so they are no wheels to the physics. `folded` is where the right
+/// leg goes in flight, from its hip: into the hull, which has no bays, but whose skin closes behind it.
+void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, const std::optional<Pose>& folded);
 
 }  // namespace Content::Vehicles

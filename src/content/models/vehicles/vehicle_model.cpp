@@ -148,8 +148,9 @@ private:
         for (const int bone : blueprint.wheelBones) {
             model.wheels.push_back(bones[bone]);
         }
-        for (const int bone : blueprint.gearBones) {
-            model.gear.push_back(bones[bone]);
+        for (const Vehicles::GearLeg& leg : blueprint.gear) {
+            const Pose standing{blueprint.bones[leg.bone].position, Quat()};
+            model.gear.push_back({bones[leg.bone], standing, standing * leg.folded});
         }
         AddTracks(bones);
         AddStations(bones);

@@ -9,6 +9,7 @@
 #include "engine/physics/collider_shape.h"
 #include "engine/render/resources.h"
 #include "game/base/framework/engine.h"
+#include "game/match/vehicles/helicopter/folding_leg.h"
 
 namespace Engine {
 class Entity;
@@ -182,8 +183,8 @@ struct VehicleModel {
     std::vector<TrackModel> tracks;  ///< left, right
     std::vector<StationModel> stations;
     std::vector<RotorModel> rotors;
-    std::vector<Ref<Entity>> gear;  ///< of a helicopter: legs that fold back about x
-    Ref<Entity> tail;               ///< of a helicopter, with its rotor on it
+    std::vector<Kestrum::Morvask2::Vehicle::Helicopter::FoldingLeg> gear;
+    Ref<Entity> tail;  ///< of a helicopter, with its rotor on it
     std::optional<StationModel> chinGun;
     std::vector<Ref<Entity>> rockets;  ///< each shows one in its place
     std::vector<Ref<Entity>> missiles;

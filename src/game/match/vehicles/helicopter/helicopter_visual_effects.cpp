@@ -35,7 +35,6 @@ void HelicopterVisualEffects::OnUpdate() {
 
 void HelicopterVisualEffects::FoldGear() {
     constexpr float Seconds = 1.5f;
-    constexpr float FoldedAngle = 90;  // degrees
     // They fold higher up than where they come out, or each hump below a low flight would move them.
     constexpr float Clear = 3;
     const float height = flight->SensorAltitude();
@@ -44,8 +43,8 @@ void HelicopterVisualEffects::FoldGear() {
     const float nextHeight = height + Seconds * std::min(flight->Velocity().y, 0.0f);
     const bool isAloft = flight->EngineState() && (height < 0 || nextHeight > limit);
     folded = MoveTowards(folded, isAloft ? 1 : 0, Time::Delta() / Seconds);
-    for (const Ref<Entity>& leg : gear) {
-        leg->SetLocalEulerAngles({FoldedAngle * folded, 0, 0});
+    for (const FoldingLeg& leg : gear) {
+        leg.Fold(folded);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/scene/component.h"
 #include "game/match/vehicles/ground_dust.h"
+#include "game/match/vehicles/helicopter/folding_leg.h"
 
 namespace Engine {
 class MeshRenderer;
@@ -21,8 +22,8 @@ public:
     Ref<HelicopterController> flight;
     Ref<Entity> cylicsJoystick;
     Ref<MeshRenderer> interiorRenderer;
-    Ref<Entity> lamps;              ///< They burn while the engine runs.
-    std::vector<Ref<Entity>> gear;  ///< Legs that fold back in the air.
+    Ref<Entity> lamps;  ///< They burn while the engine runs.
+    std::vector<FoldingLeg> gear;
     // They ignore the pose of the vehicle.
     Ref<ParticleSystem> dustParticle;
     Ref<ParticleSystem> sprayParticle;
