@@ -25,7 +25,7 @@ constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< of a peer's, received and not yet polled
 /// An address may open as many links at once as it may have, and as many again in this time.
-constexpr double RenewalSeconds = 30;
+constexpr double RenewalSeconds = 5;
 static_assert(MostPeers == ENET_PROTOCOL_MAXIMUM_PEER_ID);
 constexpr auto HalfOpenCheckInterval = 100ms;
 /// The library walks over all that it has been given for a peer, each time that it looks at the peer.
