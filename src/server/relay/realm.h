@@ -22,8 +22,10 @@ public:
     const std::string& Name() const { return realmName; }
 
     void Add(Session& session);
-    /// The link has ended.
-    void Remove(Session& session, std::int64_t time);
+    /// The link has ended. An operation may wait for him if `mayBeAwaited`.
+    void Remove(Session& session, bool mayBeAwaited, std::int64_t time);
+    /// For how many players from there a room may wait.
+    std::ptrdiff_t AwaitedFrom(const std::string& address) const;
     int PlayerCount() const { return static_cast<int>(sessions.size()); }
     bool IsIdle() const { return sessions.empty() && rooms.empty(); }
 
@@ -79,6 +81,7 @@ private:
     struct Absence {
         std::string room;
         std::int64_t end = 0;
+        std::string address;
     };
 
     /// Lists the one that waits for him, as he may not know its name by heart.

@@ -23,6 +23,8 @@ constexpr auto BanGrace = 5s;
 /// Two devices, each of which may have just lost its link and still have a session there. With room for less, one that
 /// comes back would end the other's match.
 constexpr std::ptrdiff_t SessionsPerUser = 4;
+/// One stranger's accounts could fill the memory with rooms that wait for them. Only crowds come near it.
+constexpr std::ptrdiff_t MostAwaitedPerAddress = 500;
 /// Three pings.
 constexpr auto SilenceOfTheKilled = 3s;
 
@@ -85,7 +87,11 @@ void Switchboard::Close(PeerId peer) {
 }
 
 void Switchboard::Leave(Session& session) {
-    session.realm->Remove(session, ServerTime());
+    std::ptrdiff_t awaited = 0;  // in all realms, as a client may name any version
+    for (const auto& [name, realm] : realms) {
+        awaited += realm.AwaitedFrom(session.address);
+    }
+    session.realm->Remove(session, awaited < MostAwaitedPerAddress, ServerTime());
     --playerCount;
     std::erase_if(peersByUser, [&](const auto& entry) { return entry.second == session.peer; });
     std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });

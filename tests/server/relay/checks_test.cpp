@@ -649,6 +649,45 @@ TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
     EXPECT_FALSE(visits(wolf, "100003"));
 }
 
+/// A stranger has as many accounts as he likes, and a changed client names any version, each of which has its own
+/// rooms.
+TEST(RelayLimits, OperationsWaitForSoManyOfOneAddressOnly) {
+    constexpr int MostAwaited = 500;
+    RelayWorld world(Wire::Simulated, 1, MostAwaited + 10);
+    SimulatedDatagramNetwork den(world.network, "den");
+    const auto optionsFor = [&](int number) {
+        ConnectOptions options = world.OptionsFor("rat" + std::to_string(number));
+        options.version = std::to_string(number % 10);
+        return options;
+    };
+    const auto loseTheLink = [&](int number) {
+        const ConnectOptions options = optionsFor(number);
+        RelayLink guest(den, *ParseHostAndPort(options.address), *SealingKeyFromText(options.applicationId));
+        ASSERT_TRUE(world.RunUntil([&] { return !guest.Receive() && guest.IsSealed(); }));
+        guest.Send(Authenticate{options.userId, options.cloudToken, "1.2.3.4", options.version, options.region});
+        guest.Send(CreateRoom{{.name = std::to_string(100'000 + number),
+                               .properties = {{"GMP", std::uint8_t{0}}, {SceneKey, "game_scene_0"}},
+                               .lobby = "PL"}});
+        guest.Flush();
+        world.RunFor(0.1);
+    };
+    const auto comesBack = [&](int number) {
+        RelayPeer& guest = AddFrom(world, "den", "rat" + std::to_string(number));
+        guest.relay.Connect(optionsFor(number));
+        EXPECT_TRUE(world.RunUntil([&] { return guest.relay.IsConnected(); }));
+        guest.relay.JoinRoom(std::to_string(100'000 + number));
+        world.RunFor(1);
+        return guest.relay.InRoom();
+    };
+    for (int number = 0; number <= MostAwaited; ++number) {
+        loseTheLink(number);
+    }
+    world.RunFor(1);
+    EXPECT_TRUE(comesBack(0));
+    EXPECT_TRUE(comesBack(MostAwaited - 1));
+    EXPECT_FALSE(comesBack(MostAwaited));
+}
+
 TEST(RelayLimits, WhoIsBackBeforeHisOldLinkHasEndedIsShownHisHiddenRoom) {
     RelayWorld world(Wire::Simulated);
     RelayPeer& killed = world.Connected("wolf");
