@@ -24,8 +24,6 @@ constexpr enet_uint8 ReliableChannel = 0;
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
 constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< of a peer's, received and not yet polled
-/// An address may open as many links at once as it may have, and as many again in this time.
-constexpr double RenewalSeconds = 5;
 static_assert(MostPeers == ENET_PROTOCOL_MAXIMUM_PEER_ID);
 constexpr auto HalfOpenCheckInterval = 100ms;
 /// The library walks over all that it has been given for a peer, each time that it looks at the peer.
@@ -216,9 +214,10 @@ private:
         }
     }
 
+    /// An address may open as many links at once as it may have, and as many again each second.
     void CountArrival(const ENetAddress& from) {
         const auto most = static_cast<double>(host->duplicatePeers);
-        const Engine::RateLimit all(most / RenewalSeconds, most, clock.Now());
+        const Engine::RateLimit all(most, most, clock.Now());
         arrivals.try_emplace(from.host, all).first->second.Spend(1, clock.Now());
     }
 

@@ -9,7 +9,7 @@ struct UdpOptions {
     /// A client that is not polled, as during a long scene load, keeps its link alive from a thread of its own for this
     /// long.
     std::chrono::milliseconds longestUnattended = std::chrono::seconds(90);
-    /// A listener does not answer further attempts from the same address, nor many more than these in five seconds.
+    /// A listener does not answer further attempts from the same address, nor many more than these in a second.
     std::size_t mostPeersPerHost = 256;
 };
 

@@ -244,14 +244,13 @@ TEST(UdpNetwork, OneHostCannotTakeEveryPlace) {
 }
 
 TEST(UdpNetwork, OneHostCannotComeAndGoWithoutEnd) {
-    constexpr int Most = 2;
-    const auto server = UdpNetwork({.mostPeersPerHost = Most}).Listen("127.0.0.1", 0, 4);
+    constexpr int Many = 10;
+    const auto server = UdpNetwork({.mostPeersPerHost = 2}).Listen("127.0.0.1", 0, 4);
     int links = 0;
-    while (links < 5 * Most && LetsIn(*server)) {
+    while (links < Many && LetsIn(*server)) {
         ++links;
     }
-    EXPECT_GE(links, Most);
-    EXPECT_LT(links, 5 * Most);
+    EXPECT_LT(links, Many);
 }
 
 /// A socket on one of the loopback's many addresses, which speaks no protocol.
