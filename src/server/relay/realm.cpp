@@ -59,13 +59,13 @@ void Realm::Add(Session& session) {
     session.realm = this;
 }
 
-void Realm::Remove(Session& session, bool mayBeAwaited, std::int64_t time) {
+void Realm::Remove(Session& session, std::int64_t time) {
     EndSearch(session);
     LeaveLobby(session);
     Absence earlier;
-    if (mayBeAwaited && session.room && session.room->AwaitsTheLost()) {
-        earlier = std::exchange(absences[session.userId],
-                                {session.room->Name(), time + AbsenceMilliseconds, session.address});
+    if (session.room && session.room->AwaitsTheLost()) {
+        earlier = std::exchange(absences[session.userId], {session.room->Name(), time + AbsenceMilliseconds,
+                                                           session.address, session.room->TimePlayed(time)});
     }
     session.foundMaster.clear();  // A lost link speaks against nobody.
     LeaveRoom(session, time);
@@ -80,8 +80,9 @@ void Realm::Remove(Session& session, bool mayBeAwaited, std::int64_t time) {
     }
 }
 
-std::ptrdiff_t Realm::AwaitedFrom(const std::string& address) const {
-    return std::ranges::count_if(absences, [&](const auto& entry) { return entry.second.address == address; });
+void Realm::EndAbsence(const std::string& userId) {
+    const auto ended = absences.extract(userId);
+    CloseIfForsaken(ended.mapped().room);
 }
 
 void Realm::JoinLobby(Session& session, const std::string& lobby) {

@@ -22,12 +22,21 @@ public:
     const std::string& Name() const { return realmName; }
 
     void Add(Session& session);
-    /// The link has ended. An operation may wait for him if `mayBeAwaited`.
-    void Remove(Session& session, bool mayBeAwaited, std::int64_t time);
-    /// For how many players from there a room may wait.
-    std::ptrdiff_t AwaitedFrom(const std::string& address) const;
+    /// The link has ended.
+    void Remove(Session& session, std::int64_t time);
     int PlayerCount() const { return static_cast<int>(sessions.size()); }
     bool IsIdle() const { return sessions.empty() && rooms.empty(); }
+
+    /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
+    struct Absence {
+        std::string room;
+        std::int64_t end = 0;
+        std::string address;
+        std::int64_t timePlayed = 0;  ///< the room's
+    };
+    /// By user, as nobody may fill the server with empty rooms.
+    const std::map<std::string, Absence>& Absences() const { return absences; }
+    void EndAbsence(const std::string& userId);
 
     void JoinLobby(Session& session, const std::string& lobby);
     void LeaveLobby(Session& session);
@@ -77,13 +86,6 @@ private:
     };
     using Letdowns = std::map<std::pair<std::string, std::string>, Letdown>;  ///< by the user's id and the master
 
-    /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
-    struct Absence {
-        std::string room;
-        std::int64_t end = 0;
-        std::string address;
-    };
-
     /// Lists the one that waits for him, as he may not know its name by heart.
     void ShowHiddenRoom(Session& session) const;
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
@@ -102,7 +104,6 @@ private:
     const RelayOptions& settings;
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
-    /// By user, as nobody may fill the server with empty rooms.
     std::map<std::string, Absence> absences;
     Letdowns letdowns;
     std::deque<Letdowns::iterator> letdownsInOrder;  ///< The oldest first: a crowd causes too many to go through.

@@ -82,6 +82,9 @@ std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
 
 void Room::Enter(Session& session, std::int64_t time) {
     const int actor = nextActor++;
+    if (IsEmpty()) {
+        filledAt = time;
+    }
     members.push_back(
         {.session = &session, .actor = actor, .nextView = actor * Protocol::ViewIdsPerActor + 1, .entryTime = time});
     session.room = this;
@@ -127,7 +130,11 @@ void Room::Leave(Session& session, std::int64_t time) {
         }
     }
     objects.ReleaseViewsOf(actor);
+    const std::int64_t played = TimePlayed(time);
     std::erase_if(members, [actor](const Member& member) { return member.actor == actor; });
+    if (IsEmpty()) {
+        timePlayed = played;
+    }
     session.room = nullptr;
     for (const ViewId view : unanswered) {
         ForwardRequests(view, time);

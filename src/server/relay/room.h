@@ -39,6 +39,8 @@ public:
     std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
     /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
     bool LetsMembersBackIn() const;
+    /// For how long somebody has been in it, in ms.
+    std::int64_t TimePlayed(std::int64_t time) const { return timePlayed + (IsEmpty() ? 0 : time - filledAt); }
     void Enter(Session& session, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
     /// How much speaks against the match for a member who is leaving: enough if it never began. Otherwise 2 if he goes
@@ -107,6 +109,8 @@ private:
     std::span<const Rules::CreationRight> creationRights;
     std::vector<Member> members;  ///< in actor order, so the master is first
     int nextActor = 1;
+    std::int64_t timePlayed = 0;  ///< until it was last empty
+    std::int64_t filledAt = 0;
     Online::ObjectTable objects;
     /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn. Who asks again is
     /// also put to the master, or a controller could keep it by not answering.

@@ -23,8 +23,8 @@ constexpr auto BanGrace = 5s;
 /// Two devices, each of which may have just lost its link and still have a session there. With room for less, one that
 /// comes back would end the other's match.
 constexpr std::ptrdiff_t SessionsPerUser = 4;
-/// One stranger's accounts could fill the memory with rooms that wait for them. Only crowds come near it.
-constexpr std::ptrdiff_t MostAwaitedPerAddress = 500;
+/// One stranger's accounts could fill the memory with rooms that wait for them.
+constexpr std::size_t MostAbsentPerAddress = 500;
 /// Three pings.
 constexpr auto SilenceOfTheKilled = 3s;
 
@@ -87,14 +87,32 @@ void Switchboard::Close(PeerId peer) {
 }
 
 void Switchboard::Leave(Session& session) {
-    std::ptrdiff_t awaited = 0;  // in all realms, as a client may name any version
-    for (const auto& [name, realm] : realms) {
-        awaited += realm.AwaitedFrom(session.address);
-    }
-    session.realm->Remove(session, awaited < MostAwaitedPerAddress, ServerTime());
+    session.realm->Remove(session, ServerTime());
+    LimitAbsences(session.address);
     --playerCount;
     std::erase_if(peersByUser, [&](const auto& entry) { return entry.second == session.peer; });
     std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
+}
+
+void Switchboard::LimitAbsences(const std::string& address) {
+    std::size_t count = 0;
+    Realm* place = nullptr;
+    const std::pair<const std::string, Realm::Absence>* shortest = nullptr;
+    for (auto& [name, realm] : realms) {  // all of them, as a client may name any version
+        for (const auto& entry : realm.Absences()) {
+            if (entry.second.address != address) {
+                continue;
+            }
+            ++count;
+            if (!shortest || entry.second.timePlayed < shortest->second.timePlayed) {
+                shortest = &entry;
+                place = &realm;
+            }
+        }
+    }
+    if (count > MostAbsentPerAddress) {
+        place->EndAbsence(std::string(shortest->first));
+    }
 }
 
 void Switchboard::GiveUpPredecessor(const Session& session, const std::string& room) {

@@ -53,6 +53,9 @@ private:
     Verdict Identify(Session& session, const std::string& userId, std::string_view cloudToken);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
     void Leave(Session& session);
+    /// If rooms wait for too many from there, the one that was played for the shortest time gives way: a stranger's,
+    /// not that of a crowd which has lost the line beside him.
+    void LimitAbsences(const std::string& address);
     /// Whoever starts a killed game again at once still has a silent session in his room, which would keep him out.
     void GiveUpPredecessor(const Session& session, const std::string& room);
     /// Charges the relay's work to the user as long as he keeps the pace of a match, and then to his address. Answers

@@ -651,16 +651,16 @@ TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
 
 /// A stranger has as many accounts as he likes, and a changed client names any version, each of which has its own
 /// rooms.
-TEST(RelayLimits, OperationsWaitForSoManyOfOneAddressOnly) {
-    constexpr int MostAwaited = 500;
-    RelayWorld world(Wire::Simulated, 1, MostAwaited + 10);
+TEST(RelayLimits, OfTooManyWhoAreAwaitedAtOneAddressTheShortestMatchGivesWay) {
+    constexpr int MostAbsent = 500;
+    RelayWorld world(Wire::Simulated, 1, MostAbsent + 10);
     SimulatedDatagramNetwork den(world.network, "den");
     const auto optionsFor = [&](int number) {
         ConnectOptions options = world.OptionsFor("rat" + std::to_string(number));
         options.version = std::to_string(number % 10);
         return options;
     };
-    const auto loseTheLink = [&](int number) {
+    const auto play = [&](int number, double seconds) {
         const ConnectOptions options = optionsFor(number);
         RelayLink guest(den, *ParseHostAndPort(options.address), *SealingKeyFromText(options.applicationId));
         ASSERT_TRUE(world.RunUntil([&] { return !guest.Receive() && guest.IsSealed(); }));
@@ -669,7 +669,7 @@ TEST(RelayLimits, OperationsWaitForSoManyOfOneAddressOnly) {
                                .properties = {{"GMP", std::uint8_t{0}}, {SceneKey, "game_scene_0"}},
                                .lobby = "PL"}});
         guest.Flush();
-        world.RunFor(0.1);
+        world.RunFor(seconds);
     };
     const auto comesBack = [&](int number) {
         RelayPeer& guest = AddFrom(world, "den", "rat" + std::to_string(number));
@@ -679,13 +679,15 @@ TEST(RelayLimits, OperationsWaitForSoManyOfOneAddressOnly) {
         world.RunFor(1);
         return guest.relay.InRoom();
     };
-    for (int number = 0; number <= MostAwaited; ++number) {
-        loseTheLink(number);
+    play(0, 0.1);
+    for (int number = 1; number < MostAbsent; ++number) {
+        play(number, 0.2);
     }
+    play(MostAbsent, 10);
     world.RunFor(1);
-    EXPECT_TRUE(comesBack(0));
-    EXPECT_TRUE(comesBack(MostAwaited - 1));
-    EXPECT_FALSE(comesBack(MostAwaited));
+    EXPECT_TRUE(comesBack(MostAbsent));
+    EXPECT_TRUE(comesBack(1));
+    EXPECT_FALSE(comesBack(0));
 }
 
 TEST(RelayLimits, WhoIsBackBeforeHisOldLinkHasEndedIsShownHisHiddenRoom) {
