@@ -12,7 +12,7 @@ inline constexpr double MessagesPerSecond = 1500;
 inline constexpr double BytesPerSecond = 96 * 1024;
 /// A client whose link stalled delivers everything at once; it may save up this much of its allowance.
 inline constexpr double BurstSeconds = 10;
-/// Many times what the master of a full match takes. What exceeds it comes out of an allowance that all at the player's
+/// Twice what the master of a full match takes. What exceeds it comes out of an allowance that all at the player's
 /// address share, since accounts cost a stranger nothing.
 inline constexpr double PacePerSecond = 200;
 inline constexpr double SharedPerSecond = 15'000;

@@ -54,10 +54,15 @@ double CostOf(const Protocol::ClientMessage& message) {
     return roomMessage ? CostOf(*roomMessage) : 1;
 }
 
-/// What it costs the relay itself: an object takes the games of a room long to make.
+/// What it costs the relay itself: calls, events and objects are dear for what the games of a room do about them.
 double WorkOn(const Protocol::ClientMessage& message) {
-    const bool isForRoom = std::holds_alternative<Protocol::RoomMessage>(message);
-    return isForRoom ? std::min(CostOf(message), Limits::RoomNewsCost) : CostOf(message);
+    const auto* roomMessage = std::get_if<Protocol::RoomMessage>(&message);
+    if (!roomMessage) {
+        return CostOf(message);
+    }
+    const bool isMerelyPassedOn = std::holds_alternative<Protocol::RemoteCall>(*roomMessage) ||
+                                  std::holds_alternative<Protocol::RaiseEvent>(*roomMessage);
+    return isMerelyPassedOn ? 1 : std::min(CostOf(*roomMessage), Limits::RoomNewsCost);
 }
 
 }  // namespace
