@@ -26,10 +26,11 @@ bool BeginsWith(std::string_view name, std::string_view typed) {
 /// same word, or with its first two letters, as there may be capitals within it, in each usual way of writing them.
 std::set<std::string> BeginningsFor(const std::string& typed) {
     const std::string word = ToLower(typed.substr(0, typed.find(' ')));
-    const std::size_t first = TruncateUtf16(word, 1).size();
+    const std::string first(TruncateUtf16(word, 1));
     std::set<std::string> beginnings{typed};
     for (const std::string& text : {word, std::string(TruncateUtf16(word, 2))}) {
-        beginnings.insert({text, ToUpper(text), ToUpper(text.substr(0, first)) + text.substr(first)});
+        const std::string rest = text.substr(first.size());
+        beginnings.insert({text, ToUpper(text), ToUpper(first) + rest, first + ToUpper(rest)});
     }
     return beginnings;
 }
