@@ -19,6 +19,8 @@ constexpr std::chrono::milliseconds AcceptRetryDelay = 100ms;
 constexpr std::chrono::milliseconds StallCheckInterval = 1s;
 /// For TLS 1.2, which also has suites that authenticate too late. All of TLS 1.3's are of this kind.
 constexpr const char* AuthenticatedCiphers = "ECDHE+AESGCM:ECDHE+CHACHA20";
+/// A tenth of a millisecond each. Of the system's own list, strangers would choose one that takes a tenth of a second.
+constexpr const char* QuickGroups = "X25519:P-256";
 constexpr std::uint32_t MaxHeaderBytes = 8 * 1024;
 constexpr std::uint64_t MaxFormBytes = 8 * 1024;
 /// A connection that has delivered this much waits for the next poll, so it cannot starve others.
@@ -309,6 +311,7 @@ Engine::Result<BoundWebListener> ListenWithTls(const TlsListenerSettings& settin
         Asio::ssl::context tls(Asio::ssl::context::tls_server);
         SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION);
         SSL_CTX_set_cipher_list(tls.native_handle(), AuthenticatedCiphers);
+        SSL_CTX_set1_groups_list(tls.native_handle(), QuickGroups);
         SSL_CTX_set_num_tickets(tls.native_handle(), 0);
         if (const Engine::Result<> usable = UseCertificate(tls.native_handle(), settings.files); !usable) {
             return usable.Failure();

@@ -123,14 +123,15 @@ TEST_F(TlsListener, AFloodOfControlFramesDoesNotKeepPollFromReturning) {
     bound.listener.reset();
 }
 
-TEST_F(TlsListener, OffersNoCipherThatAuthenticatesTooLate) {
+TEST_F(TlsListener, OffersNoCipherThatAuthenticatesTooLateAndNoSlowGroup) {
     Listen({});
-    const auto isAccepted = [&](const char* ciphers) {
+    const auto isAccepted = [&](int version, const char* ciphers, const char* groups) {
         std::atomic<int> outcome = 0;
         const std::jthread client([&] {
             const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
-            SSL_CTX_set_max_proto_version(tls.get(), TLS1_2_VERSION);
+            SSL_CTX_set_max_proto_version(tls.get(), version);
             SSL_CTX_set_cipher_list(tls.get(), ciphers);
+            SSL_CTX_set1_groups_list(tls.get(), groups);
             const std::unique_ptr<BIO, decltype(&BIO_free_all)> link(BIO_new_ssl_connect(tls.get()), BIO_free_all);
             BIO_set_conn_hostname(link.get(), address.HostAndPort().c_str());
             outcome = BIO_do_handshake(link.get()) == 1 ? 1 : -1;
@@ -140,8 +141,10 @@ TEST_F(TlsListener, OffersNoCipherThatAuthenticatesTooLate) {
         }
         return outcome == 1;
     };
-    EXPECT_TRUE(isAccepted("ECDHE+AESGCM"));
-    EXPECT_FALSE(isAccepted("ECDHE+AES:!AESGCM:!AESCCM"));
+    EXPECT_TRUE(isAccepted(TLS1_2_VERSION, "ECDHE+AESGCM", "P-256"));
+    EXPECT_FALSE(isAccepted(TLS1_2_VERSION, "ECDHE+AES:!AESGCM:!AESCCM", "P-256"));
+    EXPECT_TRUE(isAccepted(TLS1_3_VERSION, "ECDHE+AESGCM", "X25519"));
+    EXPECT_FALSE(isAccepted(TLS1_3_VERSION, "ECDHE+AESGCM", "P-521"));
 }
 
 }  // namespace
