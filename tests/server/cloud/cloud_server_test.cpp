@@ -86,6 +86,7 @@ TEST(CloudServer, AListenerThatFallsBehindIsDropped) {
     for (char letter = 'a'; letter <= 'z'; ++letter) {
         Must(world.server->Set("Open/news", std::string(1'000, letter)));
     }
+    world.RunFor(100ms);
     EXPECT_EQ(world.Stored("Open/dropped"), true);
 }
 
@@ -167,6 +168,7 @@ TEST(CloudServer, EventsCountAgainstWhoListens) {
         for (; times > 0; --times) {
             Must(world.server->Set("Open/a", times));
         }
+        world.RunFor(100ms);
         return world.Stored("Open/greedy");
     };
     EXPECT_EQ(write(40), nullptr);

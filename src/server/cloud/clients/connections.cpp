@@ -19,6 +19,10 @@ constexpr double EventsPerRequest = 20;
 /// With its address over the limit, a connection keeps what it has waiting up to this share of the limit.
 constexpr std::size_t ShareOfWaitingBytes = 64;
 
+/// Whoever has left takes turns with the addresses, as if all had this one. Nothing is charged to it, so it never
+/// rests.
+constexpr const char* Farewells = "";
+
 constexpr Engine::Duration SilenceCheckInterval = std::chrono::seconds(1);
 constexpr Engine::Duration DropNoticeInterval = std::chrono::seconds(10);
 
@@ -42,7 +46,7 @@ void Connections::Open(ConnectionId id, std::string peer) {
 
 void Connections::Receive(ConnectionId id, std::string message) {
     const auto found = connections.find(id);
-    if (found == connections.end()) {
+    if (found == connections.end() || found->second.hasLeft) {
         return;
     }
     Connection& connection = found->second;
@@ -58,20 +62,33 @@ void Connections::Receive(ConnectionId id, std::string message) {
             nextDropNotice = clock.Now() + DropNoticeInterval;
             Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
         }
-        Drop(id);
+        Dismiss(connection);
         return;
     }
     AskForTurn(connection);
 }
 
 void Connections::Leave(ConnectionId id) {
-    // An address that has much waiting could otherwise leave more and more behind.
-    if (const auto found = connections.find(id);
-        found != connections.end() && waitingBytes[found->second.peer] > limits.backlogBytes) {
-        Drop(id);
-    } else {
-        leaving.insert(id);
+    const auto found = connections.find(id);
+    if (found == connections.end()) {
+        return;
     }
+    Connection& connection = found->second;
+    if (waitingBytes[connection.peer] > limits.backlogBytes) {
+        Dismiss(connection);  // or its address could leave more and more behind
+    } else {
+        connection.hasLeft = true;
+        AskForTurn(connection);
+    }
+}
+
+void Connections::Dismiss(Connection& connection) {
+    outbox.Close(connection.id);
+    waitingBytes[connection.peer] -= std::exchange(connection.inboxBytes, 0);
+    connection.inbox.clear();
+    connection.hasLeft = true;
+    connection.awaitsTurn = false;  // It need not wait for its address any more.
+    AskForTurn(connection);
 }
 
 void Connections::Drop(ConnectionId id) {
@@ -95,21 +112,12 @@ void Connections::Abandon() {
     }
     byInstance.clear();
     byUser.clear();
-    leaving.clear();
     waitingBytes.clear();
 }
 
 void Connections::Pump() {
     const Engine::Duration now = clock.Now();
     std::set<ConnectionId> doomed = outbox.TakeOverflowed();
-    std::erase_if(leaving, [&](ConnectionId id) {
-        const auto found = connections.find(id);
-        const bool isServed = found == connections.end() || (found->second.inbox.empty() && !found->second.busy);
-        if (isServed) {
-            doomed.insert(id);
-        }
-        return isServed;
-    });
     for (const auto& [id, events] : database.TakeEventCounts()) {
         const auto found = connections.find(id);
         if (found == connections.end()) {
@@ -131,10 +139,9 @@ void Connections::Pump() {
             }
         }
     }
-    // One connection's on-disconnect writes may overflow another.
-    for (; !doomed.empty(); doomed = outbox.TakeOverflowed()) {
-        for (const ConnectionId id : doomed) {
-            Drop(id);
+    for (const ConnectionId id : doomed) {
+        if (const auto found = connections.find(id); found != connections.end()) {
+            Dismiss(found->second);
         }
     }
 }
@@ -152,8 +159,9 @@ void Connections::RecheckSignIns(const std::string& userId) {
 }
 
 void Connections::AskForTurn(Connection& connection) {
-    if (!connection.busy && !connection.inbox.empty() && !std::exchange(connection.awaitsTurn, true)) {
-        turns.Add(connection.peer, connection.id, clock.Now());
+    const bool isServed = connection.inbox.empty() && !connection.hasLeft;
+    if (!connection.busy && !isServed && !std::exchange(connection.awaitsTurn, true)) {
+        turns.Add(connection.inbox.empty() ? Farewells : connection.peer, connection.id, clock.Now());
     }
 }
 
@@ -169,6 +177,10 @@ void Connections::ServeNext(ConnectionId id) {
     }
     Connection& connection = found->second;
     connection.awaitsTurn = false;
+    if (connection.inbox.empty()) {
+        Drop(id);
+        return;
+    }
     const std::string message = std::move(connection.inbox.front());
     connection.inbox.pop_front();
     connection.inboxBytes -= message.size();

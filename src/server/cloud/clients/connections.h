@@ -19,12 +19,10 @@ public:
     void Open(ConnectionId id, std::string peer);
     /// The message waits for the connection's turn.
     void Receive(ConnectionId id, std::string message);
-    /// Gives the connection its turn: one request.
+    /// Gives the connection its turn: one request, or its farewell.
     void ServeNext(ConnectionId id);
     /// The client has hung up. What it had sent is still served.
     void Leave(ConnectionId id);
-    /// Closes it, if need be, and runs its on-disconnect writes.
-    void Drop(ConnectionId id);
     /// Hangs up on everyone, without touching the database.
     void Abandon();
     /// Drops who is silent, too far behind, or has more sent to it than its allowance covers.
@@ -44,7 +42,8 @@ private:
         std::deque<std::string> inbox = {};
         std::size_t inboxBytes = 0;
         bool awaitsTurn = false;
-        bool busy = false;  ///< a request is waiting for a password's hash, and later ones wait for it
+        bool busy = false;     ///< a request is waiting for a password's hash, and later ones wait for it
+        bool hasLeft = false;  ///< its farewell waits for a turn too, as a crowd may leave at once
 
         Engine::Duration lastHeard{};
     };
@@ -66,6 +65,10 @@ private:
     static Handler FindHandler(std::string_view operation);
 
     void AskForTurn(Connection& connection);
+    /// Hangs up, and forgets what the client had sent.
+    void Dismiss(Connection& connection);
+    /// Closes it, if need be, and runs its on-disconnect writes.
+    void Drop(ConnectionId id);
     /// Whether the connection leaves more than its share of what its address may leave waiting.
     bool IsHoarding(const Connection& connection) const;
     /// False when the connection must be dropped.
@@ -108,7 +111,6 @@ private:
     std::map<ConnectionId, Connection> connections;
     std::map<std::string, ConnectionId> byInstance;
     std::set<std::pair<std::string, ConnectionId>> byUser;
-    std::set<ConnectionId> leaving;
     std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
     /// In bytes, by host, and by user for those whose host has used up its own.
     std::map<std::string, Engine::RateLimit> storedAllowance;
