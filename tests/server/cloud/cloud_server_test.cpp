@@ -175,6 +175,34 @@ TEST(CloudServer, EventsCountAgainstWhoListens) {
     EXPECT_EQ(write(60), "gone");
 }
 
+TEST(CloudServer, ACrowdThatListensToAPlayerLosesItsLinksAndHeDoesNot) {
+    Definition definition = Testing::WithSampleGame();
+    // What the server reads to tell a listener of the hall.
+    definition.rules.AllowRead("Hall", [](const Access& access) { return access.before.Read("Open/guests").Exists(); });
+    CloudWorld world(Wire::Simulated, definition, {.requestBurst = 300, .eventsPerHost = 200});
+    Client& player = world.NewGuest("player");
+    Client& crowd = world.NewGuest("crowd");
+    Client& neighbour = world.NewClient("crowd");
+    Must(world.Await(player.Set("Open/guests", 1)));
+    std::vector<Online::Cloud::Listener> listeners{neighbour.OnValue("Hall", [](const auto&) {})};
+    for (int listener = 0; listener < 50; ++listener) {
+        listeners.push_back(crowd.OnValue("Hall", [](const auto&) {}));
+    }
+    Must(world.Await(crowd.SetOnDisconnect("Open/crowd", "gone")));
+    Must(world.Await(neighbour.SetOnDisconnect("Open/neighbour", "gone")));
+
+    std::vector<Online::Cloud::Answer<>> writes;
+    for (char letter = 'a'; letter <= 'j'; ++letter) {
+        writes.push_back(player.Set("Open/guests", std::string(4'000, letter)));
+    }
+    for (const Online::Cloud::Answer<>& write : writes) {
+        EXPECT_EQ(world.CodeOf(write), CloudWorld::Success);
+    }
+    world.RunFor(100ms);
+    EXPECT_EQ(world.Stored("Open/crowd"), "gone");
+    EXPECT_EQ(world.Stored("Open/neighbour"), nullptr);
+}
+
 TEST(CloudServer, WhoMakesTheServerTellManyWaitsAndTheyDoNot) {
     constexpr int Listeners = 50;
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 300});

@@ -23,7 +23,7 @@ constexpr std::size_t ShareOfWaitingBytes = 64;
 /// rests.
 constexpr const char* Farewells = "";
 
-constexpr Engine::Duration SilenceCheckInterval = std::chrono::seconds(1);
+constexpr Engine::Duration LookInterval = std::chrono::seconds(1);
 constexpr Engine::Duration DropNoticeInterval = std::chrono::seconds(10);
 
 }  // namespace
@@ -117,23 +117,28 @@ void Connections::Abandon() {
 
 void Connections::Pump() {
     const Engine::Duration now = clock.Now();
+    std::size_t allEvents = 0;
     std::set<ConnectionId> doomed = outbox.TakeOverflowed();
     for (const auto& [id, events] : database.TakeEventCounts()) {
         const auto found = connections.find(id);
         if (found == connections.end()) {
             continue;
         }
+        allEvents += events;
+        found->second.events += events;
         turns.Charge(found->second.peer, events / EventsPerRequest, now);
         if (!found->second.allowance.Spend(events / EventsPerRequest, now)) {
             doomed.insert(id);
         }
     }
-    if (now >= nextSilenceCheck) {
-        nextSilenceCheck = now + SilenceCheckInterval;
+    if (now >= nextLook || allEvents > limits.eventsPerHost) {
+        nextLook = now + LookInterval;
         turns.Tidy(now);
         std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
         std::erase_if(storedAllowance, [now](const auto& entry) { return entry.second.IsFull(now); });
-        for (const auto& [id, connection] : connections) {
+        LimitTogether(limits.eventsPerHost, [](const Connection& connection) { return connection.events; });
+        for (auto& [id, connection] : connections) {
+            connection.events = 0;
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
                 doomed.insert(id);
             }
@@ -162,6 +167,25 @@ void Connections::AskForTurn(Connection& connection) {
     const bool isServed = connection.inbox.empty() && !connection.hasLeft;
     if (!connection.busy && !isServed && !std::exchange(connection.awaitsTurn, true)) {
         turns.Add(connection.inbox.empty() ? Farewells : connection.peer, connection.id, clock.Now());
+    }
+}
+
+void Connections::LimitTogether(std::size_t limit, const std::function<std::size_t(const Connection&)>& partOf) {
+    std::map<std::string_view, std::vector<std::pair<std::size_t, ConnectionId>>> byHost;
+    for (const auto& [id, connection] : connections) {
+        if (const std::size_t part = partOf(connection); part > 0) {
+            byHost[connection.peer].emplace_back(part, id);
+        }
+    }
+    for (auto& [host, parts] : byHost) {
+        std::ranges::sort(parts);
+        std::size_t sum = 0;
+        for (const auto& [part, id] : parts) {
+            sum += part;
+            if (sum > limit) {
+                Dismiss(connections.at(id));
+            }
+        }
     }
 }
 

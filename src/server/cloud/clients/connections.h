@@ -46,6 +46,7 @@ private:
         bool hasLeft = false;  ///< its farewell waits for a turn too, as a crowd may leave at once
 
         Engine::Duration lastHeard{};
+        std::size_t events = 0;  ///< for its listeners, since the last look at all connections
     };
 
     /// One request being served. Reading a field that is absent or of the wrong type throws `Refusal`.
@@ -69,6 +70,8 @@ private:
     void Dismiss(Connection& connection);
     /// Closes it, if need be, and runs its on-disconnect writes.
     void Drop(ConnectionId id);
+    /// Where all at one address exceed the limit together, drops those who have the most until the others keep to it.
+    void LimitTogether(std::size_t limit, const std::function<std::size_t(const Connection&)>& partOf);
     /// Whether the connection leaves more than its share of what its address may leave waiting.
     bool IsHoarding(const Connection& connection) const;
     /// False when the connection must be dropped.
@@ -114,7 +117,7 @@ private:
     std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
     /// In bytes, by host, and by user for those whose host has used up its own.
     std::map<std::string, Engine::RateLimit> storedAllowance;
-    Engine::Duration nextSilenceCheck{};
+    Engine::Duration nextLook{};
     Engine::Duration nextDropNotice{};
 };
 

@@ -252,7 +252,9 @@ void Database::ApplyChanges(std::vector<LeafChange> changes, const std::string& 
     std::erase_if(changes, isNone);
     store.Apply(changes);
     store.LimitReading(TreeStore::Unlimited);
+    const std::size_t readBefore = store.BytesRead();
     subscriptions.Publish(changes, clock.UnixMilliseconds(), writer);
+    readForListeners += store.BytesRead() - readBefore;
     if (onChange) {
         std::ranges::for_each(changes, std::cref(onChange));
     }

@@ -46,7 +46,8 @@ public:
     bool IsBanned(const std::string& userId);
     /// See `Definition::nameOf`.
     std::string NameOf(const std::string& userId);
-    std::size_t BytesRead() const { return store.BytesRead(); }
+    /// Without what was read to tell listeners, or a crowd that listens to a player could use up his allowance.
+    std::size_t BytesRead() const { return store.BytesRead() - readForListeners; }
     std::size_t ToldOthers() const { return subscriptions.ToldOthers(); }
     /// For undoing what a request has written that met damage.
     std::size_t WrittenCount() const { return sqlite.WrittenCount(); }
@@ -71,6 +72,7 @@ private:
     const Engine::Clock& clock;
     TreeStore store;
     Subscriptions subscriptions;
+    std::size_t readForListeners = 0;
     bool isDiskFull = false;
     Engine::Duration nextDiskCheck{};
 };
