@@ -19,6 +19,8 @@ public:
     void Respond(ConnectionId connection, Online::HttpResponse response);
     void Close(ConnectionId connection);
 
+    /// What the network has not taken yet.
+    std::size_t Backlog(ConnectionId connection) const { return listener.Backlog(connection); }
     /// Gives up on a connection that is owed more than it may have. It gets no further message.
     void Overflow(ConnectionId connection);
     /// Those given up on since the last call, for that or for leaving too much unread.

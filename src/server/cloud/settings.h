@@ -17,6 +17,7 @@ struct Limits {
     double requestsPerSecond = 200;
     double requestBurst = 3'000;
     /// The connections of one network address, present and past, share so many such allowances. Beyond that they wait.
+    /// They also share so many times what one may leave unread. Beyond that, those that leave the most are dropped.
     double allowancesPerHost = 5;
     /// The connections of one account, on whatever devices. A further one ends the oldest.
     std::size_t linksPerUser = 8;

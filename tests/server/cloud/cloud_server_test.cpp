@@ -90,6 +90,23 @@ TEST(CloudServer, AListenerThatFallsBehindIsDropped) {
     EXPECT_EQ(world.Stored("Open/dropped"), true);
 }
 
+TEST(CloudServer, OfThoseWhoFallBehindTogetherAtOneAddressTheFurthestAreDropped) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.allowancesPerHost = 2, .backlogBytes = 10'000});
+    world.NewGuest("school");
+    std::vector<Online::Cloud::Listener> listeners;
+    for (const auto& [pupil, node] :
+         std::map<std::string, Path>{{"a", "Open/news"}, {"b", "Open/news"}, {"c", "Open/news"}, {"greedy", "Open"}}) {
+        Client& client = world.NewClient("school");
+        listeners.push_back(client.OnValue(node, [](const auto&) {}));
+        Must(world.Await(client.SetOnDisconnect(Path("Open/dropped") / pupil, true)));
+    }
+    world.network.Cut("school");
+    Must(world.server->Set("Open/news", std::string(5'000, 'x')));
+    Must(world.server->Set("Open/more", std::string(3'000, 'x')));
+    world.RunFor(2s);
+    EXPECT_EQ(world.Stored("Open/dropped"), Json({{"greedy", true}}));
+}
+
 TEST(CloudServer, AnAddressThatAsksForTooMuchWaitsAndConnectingAgainDoesNotHelp) {
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 100});
     Client& bystander = world.NewGuest("bystander");

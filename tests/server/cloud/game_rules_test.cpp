@@ -74,6 +74,7 @@ TEST_F(GameRules, ARawClientIsRefusedEveryCheat) {
             {"delete another", {{Path("DeleteAccountRequest") / hawk.id / "SentTime", ServerTime()}}},
             {"backdate a deletion", {{Path("DeleteAccountRequest") / wolf.id / "SentTime", 1}}},
             {"carry an unknown flag", {{wolf.At(CountryFlag), 188}}},
+            {"have a token that is six times as long in an answer", {{wolf.At(PushToken), "\x01"}}},
             {"be in an impossible room", {{wolf.At(IsOnline), 42}}},
             {"join a clan", {{wolf.At(Clan), "wolves"}}},
             {"cut a price", {{"Store/UsernameChangePrice", 0}}},

@@ -137,6 +137,8 @@ void Connections::Pump() {
         std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
         std::erase_if(storedAllowance, [now](const auto& entry) { return entry.second.IsFull(now); });
         LimitTogether(limits.eventsPerHost, [](const Connection& connection) { return connection.events; });
+        LimitTogether(static_cast<std::size_t>(limits.allowancesPerHost * static_cast<double>(limits.backlogBytes)),
+                      [this](const Connection& connection) { return outbox.Backlog(connection.id); });
         for (auto& [id, connection] : connections) {
             connection.events = 0;
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {

@@ -6,6 +6,7 @@ namespace {
 
 constexpr std::chrono::milliseconds TokenLifetime = std::chrono::minutes(15);
 constexpr std::size_t MaxInstanceBytes = 64;
+constexpr std::size_t MaxSecretBytes = 256;  ///< Ours are far shorter.
 
 constexpr double SecondsPerDay = 86'400;
 /// Each listener of another user whom an update is told to counts as a request, up to so many. Without an end, a crowd
@@ -79,7 +80,7 @@ std::optional<Json> Connections::OnHello(const Request& request) {
         throw BadField("instance");
     }
     Connection& connection = request.connection;
-    connection.secret = request.fields.contains("secret") ? request.Text("secret") : "";
+    connection.secret = request.fields.contains("secret") ? request.Text("secret").substr(0, MaxSecretBytes) : "";
 
     // The client has given its earlier link up. Left to time out, that link's on-disconnect writes would undo what this
     // one writes. The instance is a secret of the client's, so nobody else can do this to it.

@@ -122,7 +122,9 @@ void AllowOwnWrites(AccessRules& rules) {
         return IsOwnerOfRecord(access) && IsBetween(access.newValue, 0, Rules::FlagCount - 1);
     });
     rules.AllowWrite(InUser(UserTree::PushToken), [](const Access& access) {
-        return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken);
+        // An answer would spell each control character with six letters.
+        return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken) &&
+               Rules::IsPlainToSee(access.newValue.Text());
     });
     for (const char* payment : {UserTree::PaidClan, UserTree::PaidRoom}) {
         rules.AllowWrite(InUser(payment), [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
