@@ -22,7 +22,7 @@ struct Limits {
     /// The connections of one account, on whatever devices. A further one ends the oldest.
     std::size_t linksPerUser = 8;
     std::size_t listeners = 1'000;
-    /// A client is dropped when a single write concerns more of its listeners.
+    /// A client is dropped when a single write concerns more of its listeners, or tells them very much.
     int listenersPerWrite = 64;
     /// In a second, for all listeners at one network address. They cost it nothing else, and others' writes cause them.
     /// Beyond that, the connections that are told the most are dropped.

@@ -66,6 +66,8 @@ TEST(CloudServer, BadInputGetsAnErrorOrAClosedConnectionAndHarmsNobody) {
             {{R"({"id":3,"op":"write","writes":[["Open",{"a/b":1}]]})"}, ErrorCode::BadRequest},
             {{R"({"id":3,"op":"read","path":"Open"})"}, ErrorCode::TooLarge},
             {{listen(1), listen(2), listen(3)}, ErrorCode::TooLarge},
+            {{R"({"id":3,"op":"listen","listener":1,"path":"Open/)" + std::string(255, 'a') + R"("})"},
+             ErrorCode::TooLarge},
         };
         for (const auto& [messages, expected] : cases) {
             const Json reply = ReplyTo(world, messages);
@@ -242,16 +244,18 @@ TEST(CloudServer, WhoMakesTheServerTellManyWaitsAndTheyDoNot) {
 
 TEST(CloudServer, AClientCannotMakeOneWriteCostHundreds) {
     CloudWorld world;
-    const auto listenAndWrite = [&](int listeners) {
+    const auto listenAndWrite = [&](int listeners, const Json& value) {
         std::vector<std::string> messages;
         for (int id = 0; id < listeners; ++id) {
             messages.push_back(fmt::format(R"({{"id":3,"op":"listen","path":"Open/a","listener":{}}})", id));
         }
-        messages.emplace_back(R"({"id":4,"op":"write","writes":[["Open/a",{"$add":1}]]})");
+        messages.push_back(fmt::format(R"({{"id":4,"op":"write","writes":[["Open/a",{}]]}})", value.dump()));
         return ReplyTo(world, messages);
     };
-    EXPECT_TRUE(listenAndWrite(20).contains("ok"));
-    EXPECT_EQ(listenAndWrite(200), nullptr);
+    EXPECT_TRUE(listenAndWrite(20, 1).contains("ok"));
+    EXPECT_EQ(listenAndWrite(200, 2), nullptr);
+    EXPECT_TRUE(listenAndWrite(1, std::vector(200, 1)).contains("ok"));
+    EXPECT_EQ(listenAndWrite(20, std::vector(200, 2)), nullptr);
 }
 
 TEST(CloudServer, OneHostCannotMakeAccountsWithoutEnd) {

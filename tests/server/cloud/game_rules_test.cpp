@@ -300,14 +300,22 @@ TEST_F(GameRules, NobodyCanFillAnothersTree) {
     EXPECT_EQ(std::ranges::count_if(invitations, [&](const auto& write) { return Allowed(wolf, {write}); }), 50);
     EXPECT_TRUE(Allowed(crow, {{hawk.At(OperationInvites) / 654321, Invitation("crow")}}));
 
-    Json strangers;
-    for (int index = 0; index < 200; ++index) {
-        strangers[fmt::format("u{}", index)] = 1;
-    }
-    Put(crow.At(IncomingInvites), strangers);
+    const auto strangers = [](int count) {
+        Json list;
+        for (int index = 0; index < count; ++index) {
+            list[fmt::format("u{}", index)] = 1;
+        }
+        return list;
+    };
+    Put(crow.At(IncomingInvites), strangers(200));
     ExpectRefused(wolf, {{"ask one who has too many requests", Request(wolf, crow)}});
     ASSERT_TRUE(Allowed(crow, {{crow.At(IncomingInvites) / "u0", nullptr}}));
+    Put(wolf.At(SentInvites), strangers(500));
+    ExpectRefused(wolf, {{"ask too many", Request(wolf, crow)}});
+    Put(wolf.At(SentInvites), nullptr);
     EXPECT_TRUE(Allowed(wolf, Request(wolf, crow)));
+    Put(wolf.At(MyFriends), strangers(500));
+    ExpectRefused(crow, {{"befriend one who has too many friends", Acceptance(wolf, crow)}});
 }
 
 TEST_F(GameRules, APlayerSendsOnlySoManyReportsInADayAndFewInTheFirst) {

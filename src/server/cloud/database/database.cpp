@@ -6,7 +6,8 @@ namespace Server::Cloud {
 namespace {
 
 constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
-constexpr std::size_t RowBytes = 64;  ///< What a stored value takes beside its path and its text.
+constexpr std::size_t LongestListenedPath = 128;  ///< bytes; each is kept in memory
+constexpr std::size_t RowBytes = 64;              ///< What a stored value takes beside its path and its text.
 constexpr Engine::Duration DiskCheckInterval = std::chrono::seconds(1);
 constexpr std::uintmax_t BytesPerMegabyte = 1024 * 1024;
 
@@ -113,8 +114,8 @@ Json Database::Call(const std::string& userId, const std::string& name, Json arg
 }
 
 void Database::Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path) {
-    if (subscriptions.Count(connection) >= limits.listeners) {
-        throw Refusal(ErrorCode::TooLarge, "Too many listeners");
+    if (subscriptions.Count(connection) >= limits.listeners || path.Text().size() > LongestListenedPath) {
+        throw Refusal(ErrorCode::TooLarge, "Too many listeners, or too long a path");
     }
     store.LimitReading(limits.readBytes);
     subscriptions.Add(connection, listener, userId, path, clock.UnixMilliseconds());

@@ -3,6 +3,9 @@
 namespace Server::Cloud {
 namespace {
 
+/// How many changes cost as much to tell as one more listener. The end of the largest clan counts as thirty.
+constexpr int ChangesPerListener = 32;
+
 /// Notes which nodes are looked at.
 class WatchedTree final : public Tree {
 public:
@@ -93,29 +96,37 @@ void Subscriptions::ChangeUser(ConnectionId connection, const std::string& userI
 }
 
 void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t now, const std::string& writer) {
-    std::map<Key, Json> concerned;  // with null for one whose right alone may have changed
+    std::map<std::string_view, Json> news;  // by node, as all who listen to it hear the same
     for (const LeafChange& change : changes) {
-        ForEachAncestor(change.path, [&](std::string_view ancestor) {
-            if (const auto watching = byRuleRead.find(ancestor); watching != byRuleRead.end()) {
-                for (const Key& key : watching->second) {
-                    concerned.try_emplace(key);
-                }
-            }
-            if (const auto listening = byNode.find(ancestor); listening != byNode.end()) {
-                const Json entry = Json::array({change.path.RelativeTo(Path(ancestor)).Text(), change.after});
-                for (const Key& key : listening->second) {
-                    concerned[key].push_back(entry);
-                }
+        ForEachAncestor(change.path, [&](std::string_view node) {
+            Json& list = news[node];
+            if (byNode.contains(node)) {
+                list.push_back(Json::array({change.path.RelativeTo(Path(node)).Text(), change.after}));
             }
         });
     }
+    std::map<Key, const Json*> concerned;  // with nothing for one whose right alone may have changed
+    for (const auto& [node, list] : news) {
+        if (const auto watching = byRuleRead.find(node); watching != byRuleRead.end()) {
+            for (const Key& key : watching->second) {
+                concerned.try_emplace(key);
+            }
+        }
+        if (const auto listening = byNode.find(node); listening != byNode.end()) {
+            for (const Key& key : listening->second) {
+                concerned[key] = &list;
+            }
+        }
+    }
     std::map<ConnectionId, int> counts;
-    for (auto& [key, list] : concerned) {
+    for (const auto& [key, list] : concerned) {
         toldOthers += all.at(key).userId == writer ? 0 : 1;
-        if (++counts[key.first] > listenersPerWrite) {
+        int& count = counts[key.first];
+        count += 1 + (list ? static_cast<int>(list->size()) / ChangesPerListener : 0);
+        if (count > listenersPerWrite) {
             outbox.Overflow(key.first);
         } else {
-            Tell(key, std::move(list), now);
+            Tell(key, list ? *list : Json(), now);
         }
     }
     for (const auto& [connection, count] : counts) {

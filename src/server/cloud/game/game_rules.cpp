@@ -23,6 +23,8 @@ constexpr int ReportsOfNewcomer = 5;  ///< in the first window of an account's l
 
 // Signing in reads the player's whole tree, so what others may add to it is bounded.
 constexpr std::size_t MostFriendRequests = 200;
+/// And as many requests of his own. Removing him visits them all, while nobody else is served.
+constexpr std::size_t MostFriends = 500;
 constexpr int InvitationsPerSender = 50;
 
 /// A pattern below "Users/$user".
@@ -215,8 +217,8 @@ bool IsFriendNamingARoom(const Access& access) {
            Lists(access.before, access.Key("user"), UserTree::MyFriends, access.userId);
 }
 
-bool HasRoomForRequest(const Access& access) {
-    return access.after.Read(access.path.Parent()).ChildCount() <= MostFriendRequests;
+bool ListsAtMost(const Access& access, std::size_t most) {
+    return access.after.Read(access.path.Parent()).ChildCount() <= most;
 }
 
 bool IsInvitation(const Access& access) {
@@ -237,14 +239,16 @@ void AllowFriends(AccessRules& rules) {
     });
 
     rules.AllowWrite(InUser(UserTree::SentInvites, "/$other"), [](const Access& access) {
-        return access.IsRemoval() ? IsEitherSide(access) : IsFriendRequest(access, "user", "other");
+        return access.IsRemoval() ? IsEitherSide(access)
+                                  : IsFriendRequest(access, "user", "other") && ListsAtMost(access, MostFriends);
     });
     rules.AllowWrite(InUser(UserTree::IncomingInvites, "/$other"), [](const Access& access) {
         return access.IsRemoval() ? IsEitherSide(access)
-                                  : IsFriendRequest(access, "other", "user") && HasRoomForRequest(access);
+                                  : IsFriendRequest(access, "other", "user") && ListsAtMost(access, MostFriendRequests);
     });
     rules.AllowWrite(InUser(UserTree::MyFriends, "/$other"), [](const Access& access) {
-        return IsEitherSide(access) && (access.IsRemoval() || IsAcceptance(access));
+        return IsEitherSide(access) &&
+               (access.IsRemoval() || (IsAcceptance(access) && ListsAtMost(access, MostFriends)));
     });
 
     rules.AllowRead(InUser(UserTree::OperationInvites, "/$room"), IsFriendNamingARoom);
