@@ -31,11 +31,12 @@ struct Limits {
     int queryResults = 100;                   ///< a query that names no limit, or a higher one, gets so many
     std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request, counting what each row costs
     std::size_t writeBytes = 256 * 1024;      ///< for one update, counting the path of each value
-    /// What the updates from one network address may add to the tree.
+    /// What the requests from one network address may add to the tree.
     double storedBytesPerDay = 64e6;
     double storedBytesBurst = 16e6;
-    /// And each account beyond it, or a spammer's neighbours could not play. A new player's record takes 5 KB.
-    double ownStoredBytesPerDay = 8192;
+    /// And each account beyond it, or a spammer's neighbours could not play. A new player's record takes 5 KB, and each
+    /// weapon 1 KB.
+    double ownStoredBytesPerDay = 16'384;
     /// With less free on the disk, no update of a client may add anything. The rest is kept for the server's own needs.
     std::uintmax_t diskReserveBytes = 256 * 1024 * 1024;
     /// A client that leaves more than this unread, or sends more while its password is being checked, is dropped.

@@ -390,9 +390,14 @@ TEST(CloudServer, AddressesTakeTurnsWithTheirPasswords) {
 }
 
 TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndThenEachAccountALittle) {
+    Definition definition = Testing::WithSampleGame();
+    definition.functions["fill"] = [](FunctionCall& call) -> Result<Json> {
+        call.tree.Set("Open/filled", std::string(10'000, 'x'));
+        return Json();
+    };
     // Over loopback all have one address.
     CloudWorld world(
-        Wire::Real, Testing::WithSampleGame(),
+        Wire::Real, definition,
         Limits{.storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 20'000, .ownStoredBytesPerDay = 10'000});
     Client& spammer = world.NewGuest("phone");
     Client& neighbour = world.NewGuest("tablet");
@@ -402,9 +407,12 @@ TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndThenEachAccountALittle) {
         ++stored;
     }
     EXPECT_EQ(stored, 31) << "21 for the address, and 10 of his own";
+    EXPECT_NE(world.CodeOf(spammer.SetOnDisconnect("Open/gone", page)), CloudWorld::Success);
     EXPECT_EQ(world.CodeOf(spammer.Set("Open/flag", 1)), CloudWorld::Success);
     EXPECT_EQ(world.CodeOf(neighbour.Set("Open/other", page)), CloudWorld::Success);
-    EXPECT_NE(world.CodeOf(neighbour.Set("Open/more", std::string(10'000, 'x'))), CloudWorld::Success);
+    EXPECT_NE(world.CodeOf(neighbour.Set("Open/more", std::string(6'000, 'x'))), CloudWorld::Success)
+        << "it would take a page of its own";
+    EXPECT_NE(world.CodeOf(neighbour.Call("fill", {})), CloudWorld::Success);
     world.RunFor(10s);
     EXPECT_EQ(world.CodeOf(spammer.Set("Open/later", page)), CloudWorld::Success);
 }

@@ -23,6 +23,8 @@ constexpr std::size_t ShareOfWaitingBytes = 64;
 /// rests.
 constexpr const char* Farewells = "";
 
+constexpr double SecondsPerDay = 86'400;
+
 constexpr Engine::Duration LookInterval = std::chrono::seconds(1);
 constexpr Engine::Duration DropNoticeInterval = std::chrono::seconds(10);
 
@@ -213,7 +215,9 @@ void Connections::ServeNext(ConnectionId id) {
     waitingBytes[connection.peer] -= message.size();
 
     const std::size_t readBefore = database.BytesRead();
+    Engine::RateLimit& storage = LimitStorage(connection);
     const bool understood = Serve(connection, message);
+    storage.Spend(database.TakeGrowth(), clock.Now());
     const double read = static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest;
     turns.Charge(connection.peer, 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest + read,
                  clock.Now());
@@ -223,6 +227,20 @@ void Connections::ServeNext(ConnectionId id) {
         return;
     }
     AskForTurn(connection);
+}
+
+Engine::RateLimit& Connections::LimitStorage(const Connection& connection) {
+    const auto allowanceOf = [this](const std::string& owner, double perDay, double burst) -> Engine::RateLimit& {
+        return storedAllowance.try_emplace(owner, perDay / SecondsPerDay, burst, clock.Now()).first->second;
+    };
+    Engine::RateLimit& shared = allowanceOf(connection.peer, limits.storedBytesPerDay, limits.storedBytesBurst);
+    if (!shared.IsSpent(clock.Now())) {
+        database.LimitGrowth(std::numeric_limits<double>::infinity());
+        return shared;
+    }
+    Engine::RateLimit& own = allowanceOf(connection.userId, limits.ownStoredBytesPerDay, limits.ownStoredBytesPerDay);
+    database.LimitGrowth(own.SavedAt(clock.Now()));
+    return own;
 }
 
 bool Connections::Serve(Connection& connection, const std::string& message) {

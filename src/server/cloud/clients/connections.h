@@ -83,6 +83,9 @@ private:
     /// Takes the user from the connection's secret.
     Result<> Resume(Connection& connection);
     Accounts::Done<SignIn> CompleteSignIn(const Request& request);
+    /// Limits what the connection's next request may add to the tree, and answers the allowance that pays for it: its
+    /// address's, or else its user's.
+    Engine::RateLimit& LimitStorage(const Connection& connection);
 
     // connections_requests.cpp
     std::optional<Json> OnHello(const Request& request);

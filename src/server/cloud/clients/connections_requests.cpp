@@ -8,7 +8,6 @@ constexpr std::chrono::milliseconds TokenLifetime = std::chrono::minutes(15);
 constexpr std::size_t MaxInstanceBytes = 64;
 constexpr std::size_t MaxSecretBytes = 256;  ///< Ours are far shorter.
 
-constexpr double SecondsPerDay = 86'400;
 /// Each listener of another user whom an update is told to counts as a request, up to so many. Without an end, a crowd
 /// that listens to a player could make his writes hold up his whole address.
 constexpr std::size_t MostListenersCounted = 100;
@@ -196,22 +195,10 @@ std::optional<Json> Connections::OnWrite(const Request& request) {
         }
         writes.push_back({Path(entry[0].get<std::string>()), std::move(entry[1])});
     }
-    const std::string& peer = request.connection.peer;
-    const std::string& userId = request.connection.userId;
-    const auto allowanceOf = [this](const std::string& owner, double perDay, double burst) {
-        return &storedAllowance.try_emplace(owner, perDay / SecondsPerDay, burst, clock.Now()).first->second;
-    };
-    Engine::RateLimit* allowance = allowanceOf(peer, limits.storedBytesPerDay, limits.storedBytesBurst);
-    std::int64_t mostGrowth = Database::AnyGrowth;
-    if (allowance->IsSpent(clock.Now())) {
-        allowance = allowanceOf(userId, limits.ownStoredBytesPerDay, limits.ownStoredBytesPerDay);
-        mostGrowth = static_cast<std::int64_t>(allowance->SavedAt(clock.Now()));
-    }
     const std::size_t toldBefore = database.ToldOthers();
-    const std::int64_t growth = database.Update(userId, writes, mostGrowth);
-    allowance->Spend(static_cast<double>(std::max<std::int64_t>(growth, 0)), clock.Now());
+    database.Update(request.connection.userId, writes);
     const std::size_t told = std::min(database.ToldOthers() - toldBefore, MostListenersCounted);
-    turns.Charge(peer, static_cast<double>(told), clock.Now());
+    turns.Charge(request.connection.peer, static_cast<double>(told), clock.Now());
     return Json();
 }
 

@@ -8,6 +8,8 @@ namespace {
 constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
 constexpr std::size_t LongestListenedPath = 128;  ///< bytes; each is kept in memory
 constexpr std::size_t RowBytes = 64;              ///< What a stored value takes beside its path and its text.
+constexpr std::size_t LongestSharingRow = 990;    ///< bytes; a longer one takes a page of its own
+constexpr std::size_t PageBytes = 4096;
 constexpr Engine::Duration DiskCheckInterval = std::chrono::seconds(1);
 constexpr std::uintmax_t BytesPerMegabyte = 1024 * 1024;
 
@@ -28,9 +30,9 @@ std::size_t StoredSize(std::size_t pathBytes, const Json& value) {
     return size;
 }
 
-std::int64_t LeafSize(const Path& path, const Json& value) {
-    const std::size_t text = value.is_string() ? value.get_ref<const std::string&>().size() : 0;
-    return value.is_null() ? 0 : static_cast<std::int64_t>(RowBytes + path.Text().size() + text);
+double LeafSize(const Path& path, const Json& value) {
+    const std::size_t row = path.Text().size() + (value.is_string() ? value.get_ref<const std::string&>().size() : 0);
+    return value.is_null() ? 0 : static_cast<double>(RowBytes + row + (row > LongestSharingRow ? PageBytes : 0));
 }
 
 /// Carries a change of the seed into the tree wherever the tree still holds what the earlier seed put there.
@@ -82,11 +84,10 @@ Snapshot Database::Find(const std::string& userId, const Query& query) {
     return store.Find(query);
 }
 
-std::int64_t Database::Update(const std::string& userId, const std::vector<Write>& writes, std::int64_t mostGrowth) {
+void Database::Update(const std::string& userId, const std::vector<Write>& writes) {
     std::vector<LeafChange> changes = CheckedChanges(userId, writes);
-    const std::int64_t growth = RequireSpace(changes, mostGrowth);
+    RequireSpace(changes);
     ApplyChanges(std::move(changes), userId);
-    return growth;
 }
 
 Json Database::Call(const std::string& userId, const std::string& name, Json arguments) {
@@ -108,7 +109,7 @@ Json Database::Call(const std::string& userId, const std::string& name, Json arg
         throw Refusal(ErrorCode::Function, result.Failure().message);
     }
     std::vector<LeafChange> changes = transaction.Changes();
-    RequireSpace(changes, AnyGrowth);
+    RequireSpace(changes);
     ApplyChanges(std::move(changes), userId);
     return std::move(*result);
 }
@@ -126,7 +127,7 @@ void Database::Unlisten(ConnectionId connection, std::int64_t listener) {
 }
 
 void Database::SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write) {
-    CheckedChanges(userId, {write});
+    const std::vector<LeafChange> changes = CheckedChanges(userId, {write});
     const auto id = static_cast<std::int64_t>(connection);
     const std::string value = write.value.dump();
     Statement others =
@@ -135,6 +136,7 @@ void Database::SetOnDisconnect(ConnectionId connection, const std::string& userI
     if (std::cmp_greater_equal(others.Integer(0), limits.onDisconnectWrites) || value.size() > MaxOnDisconnectBytes) {
         throw Refusal(ErrorCode::TooLarge, "Too much to write on disconnection");
     }
+    RequireSpace(changes);
     sqlite.Execute("INSERT OR REPLACE INTO on_disconnect VALUES (?, ?, ?, ?)", id, write.path.Text(), userId, value);
 }
 
@@ -219,7 +221,7 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
     return changes;
 }
 
-std::int64_t Database::RequireSpace(const std::vector<LeafChange>& changes, std::int64_t mostGrowth) {
+void Database::RequireSpace(const std::vector<LeafChange>& changes) {
     if (const Engine::Duration now = clock.Now(); now >= nextDiskCheck) {
         nextDiskCheck = now + DiskCheckInterval;
         if (!std::exchange(isDiskFull, sqlite.FreeDiskBytes() < limits.diskReserveBytes) && isDiskFull) {
@@ -227,17 +229,20 @@ std::int64_t Database::RequireSpace(const std::vector<LeafChange>& changes, std:
                                limits.diskReserveBytes / BytesPerMegabyte);
         }
     }
-    std::int64_t growth = 0;
+    double added = 0;
     for (const LeafChange& change : changes) {
-        growth += LeafSize(change.path, change.after) - LeafSize(change.path, change.before);
+        added += LeafSize(change.path, change.after) - LeafSize(change.path, change.before);
     }
-    if (growth > 0 && isDiskFull) {
+    if (added <= 0) {
+        return;
+    }
+    if (isDiskFull) {
         throw Refusal(ErrorCode::General, "The server's disk is full");
     }
-    if (growth > mostGrowth) {
+    if (added > mostGrowth) {
         throw Refusal(ErrorCode::TooManyAttempts, "Too much has come from this address; try again later");
     }
-    return growth;
+    growth += added;
 }
 
 void Database::ApplyChanges(std::vector<LeafChange> changes, const std::string& writer) {
@@ -279,8 +284,8 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
     for (const auto& [userId, write] : due) {
         try {
             ApplyChanges(CheckedChanges(userId, {write}), userId);
-        } catch (const Refusal& refusal) {
-            Engine::Log::Info("An on-disconnect write was dropped: {}", refusal.what());
+        } catch (const Refusal&) {
+            continue;  // He may no longer do it. With a line for each, a stranger could fill the log.
         }
     }
 }

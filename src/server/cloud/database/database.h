@@ -16,21 +16,22 @@ public:
     Database(Sqlite& sqlite, const Definition& definition, const Online::Cloud::TokenSigner& signer,
              const Limits& limits, const Engine::Clock& clock, Outbox& outbox);
 
-    static constexpr std::int64_t AnyGrowth = std::numeric_limits<std::int64_t>::max();
-
     // For clients.
 
     Snapshot Read(const std::string& userId, const Path& path);
     Snapshot Find(const std::string& userId, const Query& query);
-    /// Answers by how many bytes the tree has grown, which is refused if it is more than `mostGrowth`.
-    std::int64_t Update(const std::string& userId, const std::vector<Write>& writes,
-                        std::int64_t mostGrowth = AnyGrowth);
+    void Update(const std::string& userId, const std::vector<Write>& writes);
     Json Call(const std::string& userId, const std::string& name, Json arguments);
     void Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path);
     void Unlisten(ConnectionId connection, std::int64_t listener);
-    /// Checked against the rules now, and again when it runs. Stored, so that it also runs after a crash.
+    /// Checked against the rules now, and again when it runs. Stored, so that it also runs after a crash. What it will
+    /// add counts now.
     void SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write);
     std::map<ConnectionId, int> TakeEventCounts() { return subscriptions.TakeEventCounts(); }
+    /// From now on, a client's request that adds more bytes than this to the tree is refused.
+    void LimitGrowth(double bytes) { mostGrowth = bytes; }
+    /// By how many bytes clients have made the tree grow since the last call.
+    double TakeGrowth() { return std::exchange(growth, 0); }
 
     // For the server itself.
 
@@ -59,8 +60,8 @@ public:
 private:
     void RequireReadable(const std::string& userId, const Path& path);
     std::vector<LeafChange> CheckedChanges(const std::string& userId, const std::vector<Write>& writes);
-    /// Answers the growth.
-    std::int64_t RequireSpace(const std::vector<LeafChange>& changes, std::int64_t mostGrowth);
+    /// Counts what the changes add.
+    void RequireSpace(const std::vector<LeafChange>& changes);
     void ApplyChanges(std::vector<LeafChange> changes, const std::string& writer = {});
     void RunOnDisconnectWrites(ConnectionId first, ConnectionId last);
     void ApplySeed();
@@ -73,6 +74,8 @@ private:
     TreeStore store;
     Subscriptions subscriptions;
     std::size_t readForListeners = 0;
+    double mostGrowth = std::numeric_limits<double>::infinity();
+    double growth = 0;
     bool isDiskFull = false;
     Engine::Duration nextDiskCheck{};
 };
