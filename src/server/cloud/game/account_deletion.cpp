@@ -6,9 +6,8 @@
 namespace Server::Cloud {
 namespace {
 
-constexpr std::chrono::minutes Interval(10);
-/// Keeps one run short. The rest wait for the next.
-constexpr int AccountsPerRun = 100;
+/// For one account, as nobody else is served meanwhile.
+constexpr std::chrono::seconds Interval(5);
 
 void RemoveFromOthersTree(Transaction& tree, const std::string& otherId, const std::string& userId,
                           const std::string& username) {
@@ -41,7 +40,7 @@ void DeleteDueAccounts(JobRun& run) {
     const Snapshot due = run.tree.Find(Query(Roots::DeleteAccountRequest, "SentTime")
                                            .StartAt(0)
                                            .EndAt(run.tree.Now() - Rules::DeletionDelayMilliseconds)
-                                           .First(AccountsPerRun));
+                                           .First(1));
     for (const Snapshot& request : due.Children()) {
         DeleteAccount(run.tree, request.Key());
         run.accountsToDelete.push_back(request.Key());
