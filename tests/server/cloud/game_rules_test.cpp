@@ -38,7 +38,6 @@ protected:
 
 TEST_F(GameRules, ARawClientIsRefusedEveryCheat) {
     Put(wolf.At(SoftCoins), 3);
-    Put(wolf.At(Ban), clock.UnixMilliseconds() + 60'000);
     Put(wolf.At(Mute), Rules::Permanent);
     Put(wolf.At(AdInfo) / 0, clock.UnixMilliseconds());
     Put(hawk.At(Ban), 1000);
@@ -64,8 +63,6 @@ TEST_F(GameRules, ARawClientIsRefusedEveryCheat) {
             {"reset the account", DefaultRecord(wolf)},
             {"reopen character creation", {{wolf.At(RegisterIsComplete), 0}}},
             {"erase the account", {{wolf.At(), nullptr}}},
-            {"lift a running ban", {{wolf.At(Ban), nullptr}}},
-            {"shorten a ban", {{wolf.At(Ban), 1}}},
             {"lift a permanent mute", {{wolf.At(Mute), nullptr}}},
             {"lift another's ended ban", {{hawk.At(Ban), nullptr}}},
             {"ban another", {{hawk.At(Ban), 99}}},
@@ -84,6 +81,8 @@ TEST_F(GameRules, ARawClientIsRefusedEveryCheat) {
             {"report in another's name",
              {{Path("Reports") / hawk.id / "a", {{"type", 1}, {"SentTime", ServerTime()}}}}},
         });
+    Put(wolf.At(Ban), clock.UnixMilliseconds() + 60'000);
+    ExpectRefused(wolf, {{"lift a running ban", {{wolf.At(Ban), nullptr}}}, {"shorten a ban", {{wolf.At(Ban), 1}}}});
 }
 
 TEST_F(GameRules, MailsAreOnlyReadAndRemoved) {
