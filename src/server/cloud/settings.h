@@ -25,8 +25,8 @@ struct Limits {
     /// A client is dropped when a single write concerns more of its listeners, or tells them very much.
     int listenersPerWrite = 64;
     /// In a second, for all listeners at one network address. They cost it nothing else, and others' writes cause them.
-    /// Beyond that, the connections that are told the most are dropped.
-    std::size_t eventsPerHost = 5'000;
+    /// Beyond that, the connections that were lately told the most are dropped.
+    std::size_t eventsPerHost = 10'000;
     std::size_t onDisconnectWrites = 16;
     int queryResults = 100;                   ///< a query that names no limit, or a higher one, gets so many
     std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request, counting what each row costs

@@ -222,6 +222,28 @@ TEST(CloudServer, ACrowdThatListensToAPlayerLosesItsLinksAndHeDoesNot) {
     EXPECT_EQ(world.Stored("Open/neighbour"), nullptr);
 }
 
+TEST(CloudServer, OneBurstOfNewsIsForgivenBesideACrowdThatNeverStopsListening) {
+    CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.eventsPerHost = 50});
+    world.NewGuest("school");
+    std::vector<Online::Cloud::Listener> listeners;
+    for (const auto& [name, count] : {std::pair("crowd", 40), std::pair("friend", 45)}) {
+        Client& client = world.NewClient("school");
+        for (int listener = 0; listener < count; ++listener) {
+            listeners.push_back(client.OnValue(Path("Open") / name, [](const auto&) {}));
+        }
+        Must(world.Await(client.SetOnDisconnect(Path("Open/dropped") / name, true)));
+    }
+    for (int second = 0; second < 5; ++second) {
+        Must(world.server->Set("Open/crowd", second));
+        world.RunFor(1s);
+    }
+    EXPECT_EQ(world.Stored("Open/dropped"), nullptr);
+    Must(world.server->Set("Open/friend", 1));
+    Must(world.server->Set("Open/crowd", 5));
+    world.RunFor(2s);
+    EXPECT_EQ(world.Stored("Open/dropped"), Json({{"crowd", true}}));
+}
+
 TEST(CloudServer, WhoMakesTheServerTellManyWaitsAndTheyDoNot) {
     constexpr int Listeners = 50;
     CloudWorld world(Wire::Simulated, Testing::WithSampleGame(), {.requestBurst = 300});

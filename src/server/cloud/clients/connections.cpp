@@ -1,5 +1,7 @@
 #include "server/cloud/clients/connections.h"
 
+#include <ranges>
+
 #include "engine/core/log.h"
 #include "online/cloud/protocol.h"
 #include "server/cloud/sqlite.h"
@@ -138,9 +140,14 @@ void Connections::Pump() {
         turns.Tidy(now);
         std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
         std::erase_if(storedAllowance, [now](const auto& entry) { return entry.second.IsFull(now); });
-        LimitTogether(limits.eventsPerHost, [](const Connection& connection) { return connection.events; });
+        for (auto& [id, connection] : connections) {
+            connection.unread = outbox.Backlog(id);
+            connection.told = connection.told * 9 / 10 + connection.events;
+        }
         LimitTogether(static_cast<std::size_t>(limits.allowancesPerHost * static_cast<double>(limits.backlogBytes)),
-                      [this](const Connection& connection) { return outbox.Backlog(connection.id); });
+                      &Connection::unread, &Connection::unread);
+        // Friends who all come back at once are told much in that second, and a crowd that only listens in every one.
+        LimitTogether(limits.eventsPerHost, &Connection::events, &Connection::told);
         for (auto& [id, connection] : connections) {
             connection.events = 0;
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
@@ -174,20 +181,21 @@ void Connections::AskForTurn(Connection& connection) {
     }
 }
 
-void Connections::LimitTogether(std::size_t limit, const std::function<std::size_t(const Connection&)>& partOf) {
+void Connections::LimitTogether(std::size_t limit, Measure part, Measure blame) {
     std::map<std::string_view, std::vector<std::pair<std::size_t, ConnectionId>>> byHost;
     for (const auto& [id, connection] : connections) {
-        if (const std::size_t part = partOf(connection); part > 0) {
-            byHost[connection.peer].emplace_back(part, id);
+        if (connection.*part > 0) {
+            byHost[connection.peer].emplace_back(connection.*blame, id);
         }
     }
-    for (auto& [host, parts] : byHost) {
-        std::ranges::sort(parts);
+    for (auto& [host, connectionsByBlame] : byHost) {
+        std::ranges::sort(connectionsByBlame);
         std::size_t sum = 0;
-        for (const auto& [part, id] : parts) {
-            sum += part;
+        for (const ConnectionId id : connectionsByBlame | std::views::values) {
+            Connection& connection = connections.at(id);
+            sum += connection.*part;
             if (sum > limit) {
-                Dismiss(connections.at(id));
+                Dismiss(connection);
             }
         }
     }

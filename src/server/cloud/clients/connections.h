@@ -46,7 +46,10 @@ private:
         bool hasLeft = false;  ///< its farewell waits for a turn too, as a crowd may leave at once
 
         Engine::Duration lastHeard{};
-        std::size_t events = 0;  ///< for its listeners, since the last look at all connections
+        // As of the last look at all connections.
+        std::size_t unread = 0;  ///< bytes
+        std::size_t events = 0;  ///< for its listeners, since the look before
+        std::size_t told = 0;    ///< all events so far, each counting a tenth less with every look
     };
 
     /// One request being served. Reading a field that is absent or of the wrong type throws `Refusal`.
@@ -70,8 +73,10 @@ private:
     void Dismiss(Connection& connection);
     /// Closes it, if need be, and runs its on-disconnect writes.
     void Drop(ConnectionId id);
-    /// Where all at one address exceed the limit together, drops those who have the most until the others keep to it.
-    void LimitTogether(std::size_t limit, const std::function<std::size_t(const Connection&)>& partOf);
+    using Measure = std::size_t Connection::*;
+    /// Where all at one address exceed the limit together, drops those who are most to blame until the others keep to
+    /// it.
+    void LimitTogether(std::size_t limit, Measure part, Measure blame);
     /// Whether the connection leaves more than its share of what its address may leave waiting.
     bool IsHoarding(const Connection& connection) const;
     /// False when the connection must be dropped.
