@@ -49,7 +49,7 @@ std::string ComplaintAbout(const std::string& typed) {
     if (!Rules::IsPlainToSee(typed)) {
         return LocalizationSystem::GetLocalisedValue("usernameHidden");
     }
-    if (Rules::NormalizeUsername(typed) == UserData::Instance()->GetUsername()) {
+    if (Rules::NormalizeUsername(typed) == Rules::TidyBlanks(UserData::Instance()->GetUsername())) {
         return LocalizationSystem::GetLocalisedValue("at7") + " (x4)";
     }
     return {};
