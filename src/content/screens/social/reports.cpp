@@ -37,7 +37,9 @@ void BuildReports(const MenuShell& shell) {
     const Ref<ReportManager> manager = screen.Add<ReportManager>();
     const Ui::Node dialog = PopupDialog("Report window", manager->window, 600);
     dialog.Children(
-        Row(Value().Title().Grow().Bind(manager->window->title),
+        Row(Row(Value().Title().Bind(manager->window->title),
+                Value().Strong().FontSize(Theme::TitleText).Width(0).Grow().Bind(manager->reportedPlayer))
+                .Grow(),
             CloseButton().OnClick(manager, &ReportManager::ClosePanel)),
         ReportPage(manager, manager->generalReport, {"reportCannotJoin", "reportOther"}, ReportManager::ShortLimit,
                    &ReportManager::SumbitButtonOnClick),

@@ -25,7 +25,7 @@ void ReportManager::OnCreate() {
 }
 
 void ReportManager::OpenGeneralReport() {
-    Open(generalReport, LocalizationSystem::GetLocalisedValue("reportProblem"), lastGeneralReportTime, PageLock);
+    Open(generalReport, "reportProblem", {}, lastGeneralReportTime, PageLock);
 }
 
 void ReportManager::OpenPlayerReport(const std::string& username, const std::string& userId) {
@@ -36,16 +36,15 @@ void ReportManager::OpenPlayerReport(const std::string& username, const std::str
         playerReport.inputField->SetText({});
         playerReport.reportType->SetCustomValue(0);
     }
-    const std::string heading =
-        LocalizationSystem::GetLocalisedValue("report") + ": <color=yellow>" + Ui::Escape(username) + "</color>";
-    Open(playerReport, heading, lastPlayersReport[userId], PlayerLock);
+    Open(playerReport, "report", username, lastPlayersReport[userId], PlayerLock);
 }
 
 void ReportManager::OpenStoreReport() {
-    Open(storeReport, LocalizationSystem::GetLocalisedValue("reportPurchase"), lastStoreReportTime, PageLock);
+    Open(storeReport, "reportPurchase", {}, lastStoreReportTime, PageLock);
 }
 
-void ReportManager::Open(const Page& page, const std::string& heading, SentAt last, Duration lock) {
+void ReportManager::Open(const Page& page, const char* heading, const std::string& username, SentAt last,
+                         Duration lock) {
     if (window->IsOpen()) {
         return;
     }
@@ -59,7 +58,8 @@ void ReportManager::Open(const Page& page, const std::string& heading, SentAt la
     page.sentInfoText->SetActive(isLocked);
     page.button->SetActive(!isLocked);
     page.descriptionHint->SetActive(false);
-    window->title->SetText(heading);
+    window->title->SetText(LocalizationSystem::GetLocalisedValue(heading) + (username.empty() ? "" : ":"));
+    reportedPlayer->SetText("<color=yellow>" + Ui::Escape(username) + "</color>");
     window->Open();
 }
 

@@ -36,6 +36,7 @@ public:
     };
 
     Ref<Ui::Popup> window;
+    Ref<Ui::Text> reportedPlayer;  ///< Beside the title, which is in capitals.
     Page generalReport;
     Page playerReport;
     Page storeReport;
@@ -61,7 +62,7 @@ private:
         std::string description;
     };
 
-    void Open(const Page& page, const std::string& heading, SentAt last, Duration lock);
+    void Open(const Page& page, const char* heading, const std::string& username, SentAt last, Duration lock);
     /// Empties the page, locks it and closes the window. Nothing, and the page stays, if it lacks a description.
     std::optional<Report> Take(const Page& page, std::initializer_list<ReportType> types, SentAt& last);
 
