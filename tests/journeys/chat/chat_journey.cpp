@@ -299,7 +299,7 @@ TEST_F(ChatJourney, AWriterCanBeBefriendedReportedAndBlocked) {
     EXPECT_FALSE(wolf.CanTap("addFriend"));
 
     wolf.Tap("report", "Player window");
-    wolf.WaitToSee("Report:");
+    wolf.WaitToSee("REPORT: hawk");
     wolf.Tap("Spam");
     wolf.Tap("Send report");
     world.RunFor(1s);

@@ -33,7 +33,7 @@ TEST(ReportsJourney, APlayerInAMatchIsReportedOnceAndAskedToBeAFriend) {
     wolf.Tap("Options");
     Picture(world, wolf, "match_players");
     wolf.Tap("report", "hawk");
-    wolf.WaitToSee("Report:");
+    wolf.WaitToSee("REPORT: hawk");
     wolf.Tap("Spam");
     wolf.Type("reportDetails", "Will not stop");
     Picture(world, wolf, "report_player");
@@ -45,7 +45,7 @@ TEST(ReportsJourney, APlayerInAMatchIsReportedOnceAndAskedToBeAFriend) {
     EXPECT_EQ(reports[0].Child("descrp").Text(), "Will not stop");
 
     wolf.Tap("report", "<i>otter");
-    wolf.WaitToSee("Report:");
+    wolf.WaitToSee("REPORT: <i>otter");
     wolf.WaitToTap("Send report");
     wolf.Tap("Close");
     world.RunFor(10s);

@@ -37,9 +37,7 @@ void BuildReports(const MenuShell& shell) {
     const Ref<ReportManager> manager = screen.Add<ReportManager>();
     const Ui::Node dialog = PopupDialog("Report window", manager->window, 600);
     dialog.Children(
-        Row(Row(Value().Title().Bind(manager->window->title),
-                Value().Strong().FontSize(Theme::TitleText).Width(0).Grow().Bind(manager->reportedPlayer))
-                .Grow(),
+        Row(Value().Strong().FontSize(Theme::TitleText).Grow().Bind(manager->window->title),
             CloseButton().OnClick(manager, &ReportManager::ClosePanel)),
         ReportPage(manager, manager->generalReport, {"reportCannotJoin", "reportOther"}, ReportManager::ShortLimit,
                    &ReportManager::SumbitButtonOnClick),

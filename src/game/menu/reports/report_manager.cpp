@@ -1,6 +1,7 @@
 #include "game/menu/reports/report_manager.h"
 
 #include "engine/core/text.h"
+#include "engine/ui/system.h"
 #include "engine/ui/ui.h"
 #include "game/base/framework/events.h"
 #include "game/base/localization/localization_system.h"
@@ -58,8 +59,11 @@ void ReportManager::Open(const Page& page, const char* heading, const std::strin
     page.sentInfoText->SetActive(isLocked);
     page.button->SetActive(!isLocked);
     page.descriptionHint->SetActive(false);
-    window->title->SetText(LocalizationSystem::GetLocalisedValue(heading) + (username.empty() ? "" : ":"));
-    reportedPlayer->SetText("<color=yellow>" + Ui::Escape(username) + "</color>");
+    // The name stays as it is, since capitals make different names look alike.
+    std::u32string title = DecodeUtf8(LocalizationSystem::GetLocalisedValue(heading));
+    Ui::ToCapitals(title, Ui::System::Current().dottedCapitalI);
+    const std::string player = username.empty() ? "" : ": <color=yellow>" + Ui::Escape(username) + "</color>";
+    window->title->SetText(EncodeUtf8(title) + player);
     window->Open();
 }
 

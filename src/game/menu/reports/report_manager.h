@@ -36,7 +36,6 @@ public:
     };
 
     Ref<Ui::Popup> window;
-    Ref<Ui::Text> reportedPlayer;  ///< Beside the title, which is in capitals.
     Page generalReport;
     Page playerReport;
     Page storeReport;
