@@ -208,7 +208,7 @@ void AddGear(Blueprint& craft, const CabinDesign& design, bool folds) {
     }
     const float front = design.pilotZ + 0.35f;
     AddLandingWheels(craft, {design.halfWidth + 0.25f, 0, 0.2f}, {design.halfWidth - 0.05f, belly + 0.5f, -0.1f}, 0.33f,
-                     folds ? std::optional(Pose{{-0.04f, -0.14f, 0}, Euler(0, 0, -80)}) : std::nullopt);
+                     folds ? std::optional(Pose{{-0.12f, -0.3f, 0}, Euler(0, 0, -90)}) : std::nullopt);
     AddLandingWheels(craft, {0.13f, 0, front}, {0.05f, belly + 0.1f, front - 0.2f}, 0.24f,
                      folds ? std::optional(Pose{{0, 0.055f, 0}, Euler(0, 0, 90)}) : std::nullopt);
 }
