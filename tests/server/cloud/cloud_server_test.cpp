@@ -194,32 +194,29 @@ TEST(CloudServer, EventsCountAgainstWhoListens) {
     EXPECT_EQ(write(60), "gone");
 }
 
-TEST(CloudServer, ACrowdThatListensToAPlayerLosesItsLinksAndHeDoesNot) {
+TEST(CloudServer, CrowdsThatListenToAPlayerLoseTheirLinksAndHeDoesNot) {
     Definition definition = Testing::WithSampleGame();
     // What the server reads to tell a listener of the hall.
     definition.rules.AllowRead("Hall", [](const Access& access) { return access.before.Read("Open/guests").Exists(); });
-    CloudWorld world(Wire::Simulated, definition, {.requestBurst = 300, .eventsPerHost = 200});
+    CloudWorld world(Wire::Simulated, definition, {.requestBurst = 300, .eventsPerHost = 60});
     Client& player = world.NewGuest("player");
-    Client& crowd = world.NewGuest("crowd");
-    Client& neighbour = world.NewClient("crowd");
     Must(world.Await(player.Set("Open/guests", 1)));
-    std::vector<Online::Cloud::Listener> listeners{neighbour.OnValue("Hall", [](const auto&) {})};
-    for (int listener = 0; listener < 50; ++listener) {
-        listeners.push_back(crowd.OnValue("Hall", [](const auto&) {}));
-    }
-    Must(world.Await(crowd.SetOnDisconnect("Open/crowd", "gone")));
-    Must(world.Await(neighbour.SetOnDisconnect("Open/neighbour", "gone")));
+    std::vector<Online::Cloud::Listener> listeners;
+    const auto listen = [&](Client& client, const std::string& name, int times) {
+        for (; times > 0; --times) {
+            listeners.push_back(client.OnValue("Hall", [](const auto&) {}));
+        }
+        Must(world.Await(client.SetOnDisconnect(Path("Open/dropped") / name, true)));
+    };
+    listen(world.NewGuest("crowd"), "crowd", 50);
+    listen(world.NewClient("crowd"), "neighbour", 1);
+    listen(world.NewGuest("mob"), "mob", 50);
 
-    std::vector<Online::Cloud::Answer<>> writes;
     for (char letter = 'a'; letter <= 'j'; ++letter) {
-        writes.push_back(player.Set("Open/guests", std::string(4'000, letter)));
+        EXPECT_EQ(world.CodeOf(player.Set("Open/guests", std::string(4'000, letter))), CloudWorld::Success);
     }
-    for (const Online::Cloud::Answer<>& write : writes) {
-        EXPECT_EQ(world.CodeOf(write), CloudWorld::Success);
-    }
-    world.RunFor(100ms);
-    EXPECT_EQ(world.Stored("Open/crowd"), "gone");
-    EXPECT_EQ(world.Stored("Open/neighbour"), nullptr);
+    world.RunFor(2s);
+    EXPECT_EQ(world.Stored("Open/dropped"), Json({{"crowd", true}, {"mob", true}}));
 }
 
 TEST(CloudServer, OneBurstOfNewsIsForgivenBesideACrowdThatNeverStopsListening) {

@@ -88,6 +88,7 @@ void Connections::Leave(ConnectionId id) {
 
 void Connections::Dismiss(Connection& connection) {
     outbox.Close(connection.id);
+    database.UnlistenAll(connection.id);  // A crowd's farewells take many turns, each of which may have news for it.
     waitingBytes[connection.peer] -= std::exchange(connection.inboxBytes, 0);
     connection.inbox.clear();
     connection.hasLeft = true;
@@ -121,21 +122,19 @@ void Connections::Abandon() {
 
 void Connections::Pump() {
     const Engine::Duration now = clock.Now();
-    std::size_t allEvents = 0;
     std::set<ConnectionId> doomed = outbox.TakeOverflowed();
     for (const auto& [id, events] : database.TakeEventCounts()) {
         const auto found = connections.find(id);
         if (found == connections.end()) {
             continue;
         }
-        allEvents += events;
         found->second.events += events;
         turns.Charge(found->second.peer, events / EventsPerRequest, now);
         if (!found->second.allowance.Spend(events / EventsPerRequest, now)) {
             doomed.insert(id);
         }
     }
-    if (now >= nextLook || allEvents > limits.eventsPerHost) {
+    if (now >= nextLook) {
         nextLook = now + LookInterval;
         turns.Tidy(now);
         std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
@@ -151,7 +150,7 @@ void Connections::Pump() {
         for (auto& [id, connection] : connections) {
             connection.events = 0;
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
-                doomed.insert(id);
+                Leave(id);
             }
         }
     }

@@ -21,7 +21,7 @@ public:
     void Receive(ConnectionId id, std::string message);
     /// Gives the connection its turn: one request, or its farewell.
     void ServeNext(ConnectionId id);
-    /// The client has hung up. What it had sent is still served.
+    /// The client has hung up or fallen silent. What it had sent is still served.
     void Leave(ConnectionId id);
     /// Hangs up on everyone, without touching the database.
     void Abandon();
@@ -69,7 +69,7 @@ private:
     static Handler FindHandler(std::string_view operation);
 
     void AskForTurn(Connection& connection);
-    /// Hangs up, and forgets what the client had sent.
+    /// Hangs up, and forgets what the client had sent and listened to.
     void Dismiss(Connection& connection);
     /// Closes it, if need be, and runs its on-disconnect writes.
     void Drop(ConnectionId id);

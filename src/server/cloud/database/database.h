@@ -24,6 +24,7 @@ public:
     Json Call(const std::string& userId, const std::string& name, Json arguments);
     void Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path);
     void Unlisten(ConnectionId connection, std::int64_t listener);
+    void UnlistenAll(ConnectionId connection) { subscriptions.RemoveAll(connection); }
     /// Checked against the rules now, and again when it runs. Stored, so that it also runs after a crash. What it will
     /// add counts now.
     void SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write);
