@@ -127,6 +127,8 @@ bool RelayClient::DispatchNext() {
     const Engine::Duration now = clock.Now();
     if (line->IsSilentAt(now)) {
         line->backInTouch = now + NewsInterval;
+        // Its receipt shows the library that the link works again, before the next attempt for what was lost is due.
+        line->link->Send(Protocol::Ping{Query});
     }
     line->lastHeard = now;
     auto* traffic = std::get_if<Protocol::RoomTraffic>(&incoming->message);
