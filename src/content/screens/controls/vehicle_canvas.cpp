@@ -150,21 +150,15 @@ Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
                  At(Engine(input, soldier), At::BottomRight, {72, 336}));
 }
 
-/// Getting out, the next view, and the seats, along the left edge above the thumb.
+/// Getting out, the seats, and the next view, along the left edge above the thumb.
 Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     const auto keyed = [](const Ui::Node& button, Key key) {
         return UsesTouchControls() ? button : button.Children(KeyCap(key).Floating().Anchor(At::Bottom, {0, -10}));
     };
     const Ui::Node row = Row({.gap = Theme::Gap});
-    row.Children(keyed(HudButton("exit-to-app", SmallButton)
-                           .Named("Leave vehicle")
-                           .OnClick(input, &MobileInput::OnVehicleExitRequest),
-                       Key::F),
-                 keyed(HudButton("camera-switch", SmallButton)
-                           .Named("Vehicle view")
-                           .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
-                       Key::C)
-                     .Bind(groups.viewButton));
+    row.Children(keyed(
+        HudButton("exit-to-app", SmallButton).Named("Leave vehicle").OnClick(input, &MobileInput::OnVehicleExitRequest),
+        Key::F));
     constexpr std::pair<const char*, const char*> Seats[] = {{"Driver seat", "steering"},
                                                              {"Commander seat", "account-star"},
                                                              {"Passenger seat", "seat-recline-normal"},
@@ -179,6 +173,12 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                            static_cast<Key>(static_cast<int>(Key::Digit1) + index))
                          .Bind(groups.SeatButtons));
     }
+    // Last, as a gunner lacks it, and the seats must stay where the thumb knows them.
+    row.Children(keyed(HudButton("camera-switch", SmallButton)
+                           .Named("Vehicle view")
+                           .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
+                       Key::C)
+                     .Bind(groups.viewButton));
     return row.Anchor(At::Left, {Theme::Margin, -44});
 }
 
