@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
+#include "game/match/combat/shot_layers.h"
 #include "game/match/soldier/player_behaviour.h"
 #include "game/match/vehicles/driver_rocket_launcher.h"
 #include "game/match/vehicles/soldier_seat.h"
@@ -11,6 +13,7 @@
 #include "game/match/vehicles/vehicle_drive.h"
 #include "game/match/vehicles/vehicle_visual_effects.h"
 #include "online/replication/relay_service.h"
+#include "rules/catalogue.h"
 
 namespace Kestrum::Morvask2::Network {
 namespace {
@@ -20,6 +23,8 @@ constexpr float SnapDistance = 15;    ///< m, and more for a fast one
 constexpr float FastestFlight = 80;   ///< m/s
 constexpr float EasyGap = 1;          ///< m, and more for a fast one
 constexpr float EasyGapTime = 0.05f;  ///< s of its way
+constexpr float Standstill = 1;       ///< m/s
+constexpr float StandingGap = 0.3f;   ///< m
 constexpr float EasySpeed = 0.4f;     ///< m/s
 constexpr float EasyShare = 0.1f;     ///< of its speed
 constexpr float LongestGuess = 0.5f;  ///< s for which a mirror goes on without news
@@ -44,6 +49,14 @@ Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
     const Vec3 ahead = Normalized(velocity);
     const float most = std::max(MostHeldBack * way, EasySpeed * seconds);
     return pull + ahead * std::max(-glm::dot(pull, ahead) - most, 0.0f);
+}
+
+/// What comes down stops at the ground here, too, and not only with the next news.
+Vec3 AboveGround(Vec3 place) {
+    constexpr float MostInOneFrame = 3;  // m
+    constexpr LayerMask Ground = GroundLayers & ~MaskOf(GameLayers::VEHICLE);
+    const auto ground = Physics::Raycast({place + Axis::Up * MostInOneFrame, -Axis::Up}, MostInOneFrame, {Ground});
+    return ground ? ground->point : place;
 }
 
 }  // namespace
@@ -213,10 +226,14 @@ void VehicleVariableView::OnUpdate() {
     const Vec3 gap = target->position - carried;
     // A small gap closes so gently that no passenger feels it.
     const float speed = glm::length(velocity);
-    const float easyGap = std::max(EasyGap, EasyGapTime * speed);
+    // One that ran into something must not stay in it for long.
+    const float easyGap = speed < Standstill ? StandingGap : std::max(EasyGap, EasyGapTime * speed);
     const float gentle = EasySpeed + EasyShare * speed + PullRate * std::max(glm::length(gap) - easyGap, 0.0f);  // m/s
     const Vec3 drawn = HeldBack(ClampLength(gap * pull, gentle * Time::Delta()), velocity, speed * step, Time::Delta());
-    root.SetPose(carried + drawn, Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
+    const Vec3 place = carried + drawn;
+    const bool mayLand = velocity.y < 0 && vehicle->vehicleAbilities->IsHelicopter();
+    root.SetPose(mayLand ? AboveGround(place) : place,
+                 Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
 }
 
 }  // namespace Kestrum::Morvask2::Network
