@@ -1,3 +1,6 @@
+#include <future>
+#include <thread>
+
 #include <boost/asio/connect.hpp>
 
 #include "online/transport/certificate_fingerprint.h"
@@ -7,23 +10,39 @@ namespace Online {
 namespace {
 
 using namespace Tls;
+using namespace std::chrono_literals;
+
+using Addresses = Tcp::resolver::results_type;
+
+/// Looks up the addresses of a named server on a thread that nobody waits for, because this can take half a minute
+/// without a network. An `io_context` waits for its own lookups before it ends, so a closed game would stay on the
+/// screen for that long.
+std::future<Addresses> LookUp(const WebAddress& server) {
+    std::promise<Addresses> answer;
+    std::future<Addresses> addresses = answer.get_future();
+    std::thread([server, answer = std::move(answer)]() mutable {
+        Asio::io_context io;
+        ErrorCode unknown;  // then there are no addresses
+        answer.set_value(Tcp::resolver(io).resolve(server.host, std::to_string(server.port), unknown));
+    }).detach();
+    return addresses;
+}
 
 /// Resolves, connects and verifies the server; a subclass says what is spoken then.
 class OutgoingLink : public Link {
 public:
     OutgoingLink(Asio::io_context& io, Asio::ssl::context& tls, WebAddress server)
-        : Link(Socket(io), tls), server(std::move(server)), resolver(io) {}
+        : Link(Socket(io), tls), server(std::move(server)), nextLook(io) {}
 
     void Start() {
-        auto onResolved = [this, self = shared_from_this()](ErrorCode error,
-                                                            const Tcp::resolver::results_type& endpoints) {
-            if (error || HasEnded()) {
-                End();
-                return;
-            }
-            Asio::async_connect(Beast::get_lowest_layer(stream), endpoints, Then([this] { Handshake(); }));
-        };
-        resolver.async_resolve(server.host, std::to_string(server.port), std::move(onResolved));
+        ErrorCode isName;
+        const auto address = Asio::ip::make_address(server.host, isName);
+        if (isName) {
+            addresses = LookUp(server);
+            AwaitAddresses();
+        } else {
+            Connect(Addresses::create(Tcp::endpoint(address, server.port), server.host, {}));
+        }
     }
 
 protected:
@@ -32,11 +51,24 @@ protected:
     /// The handshake failed because of the certificate.
     bool metAnotherServer = false;
 
-    void OnEnded() override { resolver.cancel(); }
+    void OnEnded() override { nextLook.cancel(); }
 
     const WebAddress server;
 
 private:
+    void AwaitAddresses() {
+        if (addresses.wait_for(0s) == std::future_status::ready) {
+            Connect(addresses.get());
+            return;
+        }
+        nextLook.expires_after(10ms);
+        nextLook.async_wait(Then([this] { AwaitAddresses(); }));
+    }
+
+    void Connect(const Addresses& to) {
+        Asio::async_connect(Beast::get_lowest_layer(stream), to, Then([this] { Handshake(); }));
+    }
+
     void Handshake() {
         DisableSendDelay();
         auto& tls = stream.next_layer();
@@ -66,7 +98,8 @@ private:
         });
     }
 
-    Tcp::resolver resolver;
+    std::future<Addresses> addresses;
+    Asio::steady_timer nextLook;  ///< at `addresses`, until they are known
 };
 
 class MessageLink final : public OutgoingLink {

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "online/cloud/both_wires.h"
@@ -169,10 +171,11 @@ TEST_P(CloudAccounts, AnAddressThatTheServerHasAlreadyIsFoundOut) {
     EXPECT_EQ(client.CurrentUser()->email, "wolf@example.org");
 
     Client& tablet = world.NewGuest("tablet");
-    const auto first = tablet.LinkEmail("hawk@example.org", "hunter22");
-    EXPECT_EQ(world.CodeOf(world.NewClient("tablet").LinkEmail("hawk@example.org", "hunter22")),
-              ErrorCode::AlreadyLinked);
-    Must(world.Await(first));
+    const auto one = tablet.LinkEmail("hawk@example.org", "hunter22");
+    const auto other = world.NewClient("tablet").LinkEmail("hawk@example.org", "hunter22");
+    // The server hashes both passwords at the same time, so either request can be the first.
+    EXPECT_EQ((std::set{world.CodeOf(one), world.CodeOf(other)}),
+              (std::set{Testing::CloudWorld::Success, ErrorCode::AlreadyLinked}));
 }
 
 TEST_P(CloudAccounts, ASignOutOutlastsTheServerAndTheProgram) {
