@@ -14,7 +14,7 @@ namespace {
 constexpr int EventsInFrame = 8;
 constexpr float SlightDeflection = 0.1f;
 
-/// A lagging value arrives once it is this near, so that a figure really comes to rest.
+/// A smoothed value that is this close to its target snaps to it, so that a figure comes fully to rest.
 constexpr float NearEnough = 1e-3f;
 
 float Follow(float value, float target, float lag, float seconds) {
@@ -56,7 +56,7 @@ private:
         advanced = members.size();
     }
 
-    /// Handlers may add animators meanwhile; those join in with the next frame.
+    /// Visits the live animators. One that is added during the visit joins in the next frame.
     template <class Visit>
     void ForEachLive(Visit visit) {
         for (std::size_t index = 0; index < advanced; ++index) {
@@ -118,7 +118,7 @@ void Animator::BindBones() {
 Ref<Entity> Animator::FindBone(std::string_view name) const {
     const std::vector<Skeleton::Bone>& all = graph->skeleton.bones;
     const std::size_t index = std::ranges::find(all, name, &Skeleton::Bone::name) - all.begin();
-    // Other components may ask before this one has been enabled.
+    // `bones` is filled when the animator is first enabled, but other components may ask for a bone before that.
     return index < bones.size() ? bones[index] : GetEntity().FindDescendant(name);
 }
 
@@ -262,7 +262,7 @@ void Animator::FollowInputs(float seconds) {
 }
 
 float Animator::MeasureTurnRate(float seconds) const {
-    constexpr float Fastest = 10;  // rad/s, so that being placed anew is soon forgotten
+    constexpr float Fastest = 10;  // greatest turn rate (rad/s), because a teleport would look like a fast turn
     const Vec3 before = GetEntity().InverseTransformDirection(lastForward);
     return fresh || seconds <= 0 ? 0 : Clamp(std::atan2(-before.x, before.z) / seconds, -Fastest, Fastest);
 }

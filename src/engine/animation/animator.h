@@ -14,17 +14,18 @@ namespace Engine {
 class LayerPlayer;
 class Solver;
 
-/// Plays an `AnimatorGraph` on the bone entities below its own, every frame, whether or not anything is drawn.
+/// Plays an `AnimatorGraph` on the bone entities below its entity, every frame, whether or not anything is drawn.
 ///
-/// After OnUpdate it poses the bones, raises `moved`, and sends each clip event that was passed as a message to its
-/// entity (see `Component::Receive`). After OnLateUpdate it runs its `Solver`s.
+/// After OnUpdate it poses the bones, raises `moved`, and sends the clip events of this frame to its entity as messages
+/// (see `Component::Receive`). After OnLateUpdate it runs its `Solver`s.
 /// An unknown parameter, layer or state is a logged error.
 class Animator final : public Component {
 public:
     explicit Animator(std::shared_ptr<const AnimatorGraph> graph);
     ~Animator() override;
 
-    /// Finds the bones again, as after they have changed parents, and starts over with the initial states and values.
+    /// Finds the bones again and starts over with the initial states and values. Call it after bones have changed
+    /// parents.
     void Rebind();
 
     /// The entity of a bone, or empty.
@@ -37,15 +38,15 @@ public:
     void SetFloat(std::string_view name, float target, float dampTime, float deltaTime);
     void SetInt(std::string_view name, int value) { SetFloat(name, static_cast<float>(value)); }
     void SetBool(std::string_view name, bool value) { SetFloat(name, value ? 1 : 0); }
-    /// It stays set until a transition consumes it.
+    /// The trigger stays set until a transition consumes it.
     void SetTrigger(std::string_view name) { SetBool(name, true); }
     void ResetTrigger(std::string_view name) { SetBool(name, false); }
     float GetFloat(std::string_view name) const;
     int GetInt(std::string_view name) const { return RoundToInt(GetFloat(name)); }
-    /// Also whether a trigger is set.
+    /// Also tells whether a trigger is set.
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
 
-    /// The same parameters by number, for streams.
+    /// Parameters by index, for sending them over the network.
     int ParameterCount() const { return static_cast<int>(values.size()); }
     const AnimatorParameter& ParameterAt(int index) const { return graph->parameters.at(index); }
     float ValueAt(int index) const { return values.at(index); }
@@ -61,21 +62,21 @@ public:
     /// Switches to the start of a state at once.
     void Play(std::string_view state) { CrossFadeSeconds(state, 0); }
     void CrossFadeSeconds(std::string_view state, float seconds);
-    /// Fades over a share of the length of the state that it leaves.
+    /// Fades over a fraction of the current state's length.
     void CrossFadeShare(std::string_view state, float share);
 
-    /// During a transition, the state that it leads to.
+    /// Returns the present state or, during a transition, the next one.
     std::string_view CurrentState(int layer = 0) const;
-    /// How much of what a layer shows is this state, 0..1.
+    /// Returns the state's weight in its layer, multiplied by the layer's own weight, 0..1.
     float StateWeight(int layer, std::string_view state) const;
     bool InTransition(int layer) const;
-    /// By name: "A -> B" or "AnyState -> B".
+    /// A transition is named "A -> B" or "AnyState -> B".
     bool InTransition(int layer, std::string_view transition) const;
 
     // ---- Root motion: how the clips would have moved the entity in this frame. The animator never applies it.
 
     Signal<> moved;
-    /// In the world.
+    /// How far the clips would have moved the entity in this frame, in world space (m).
     Vec3 DeltaPosition() const { return deltaPosition; }
     Vec3 Velocity() const { return velocity; }
     /// Degrees to the right.
@@ -124,7 +125,7 @@ private:
     Vec3 deltaPosition;
     Vec3 velocity;
     float deltaYaw = 0;
-    bool fresh = true;  ///< it has not run since it was made or rebound
+    bool fresh = true;  ///< true until the first frame after creation or Rebind
     bool listed = false;
 };
 

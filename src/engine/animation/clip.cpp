@@ -8,14 +8,14 @@ namespace Engine {
 namespace {
 
 constexpr float FramesPerSecond = 30;
-constexpr int FewestIntervals = 48;  ///< so that the short stance of a sprint still has a shape
+constexpr int FewestIntervals = 48;  ///< least number of intervals; fewer would miss a sprinter's short ground contact
 
-/// The slope of a curve at a key between two stretches: their harmonic mean, which cannot overshoot.
+/// The slope of a curve at a key: the harmonic mean of the slopes on both sides, which cannot overshoot.
 float KeySlope(float before, float after) {
     return before * after > 0 ? 2 * before * after / (before + after) : 0;
 }
 
-/// One number of the stretch between the middle two of four keys.
+/// Interpolates one number between the middle two of four keys.
 float Curve(const std::array<float, 4>& times, const std::array<float, 4>& values, float time) {
     const auto slope = [&](int from) {
         const float span = times[from + 1] - times[from];

@@ -26,14 +26,14 @@ enum class Playback { Once, Loop };
 /// end.
 class Clip {
 public:
-    /// Bakes a movement that is a formula.
+    /// Bakes a movement that a function describes.
     static Clip Sampled(float seconds, Playback playback, const std::function<Posture(float phase)>& postureAt);
 
-    /// Bakes a smooth curve through key postures, the first at time 0. It never overshoots a key, and so rests between
-    /// two equal ones. A loop's last key repeats its first.
+    /// Bakes a smooth curve through key postures, the first at time 0. It never overshoots a key, so it holds still
+    /// between two equal keys. A loop's last key repeats its first.
     static Clip FromKeys(Playback playback, const std::vector<Keyframe>& keys);
 
-    /// One posture, held. It counts as one second long.
+    /// A clip of one second that holds a single posture.
     static Clip Still(const Posture& posture);
 
     /// The same movement as differences from its first posture, for an additive layer.
@@ -50,8 +50,8 @@ public:
     float turnRate = 0;  ///< root motion: radians a second to the right
     std::vector<ClipEvent> events;
 
-    /// A gait. The gaits of a blend share one phase, so that their footfalls coincide; other loops in it, such as the
-    /// breathing of a figure at rest, keep their own time.
+    /// True for a gait. The gaits of a blend play at one phase, so that their footsteps coincide. Other loops, such as
+    /// the breathing of a figure at rest, keep their own timing.
     bool inStep = false;
 
 private:
@@ -59,7 +59,9 @@ private:
     Playback playback = Playback::Once;
     std::size_t boneCount = 0;
     int intervals = 1;
-    std::vector<Pose> frames;  ///< `intervals` + 1 postures, neighbouring rotations in the same hemisphere
+    /// `intervals` + 1 postures. A bone's quaternions have matching signs from one posture to the next, so that they
+    /// can be blended.
+    std::vector<Pose> frames;
 };
 
 }  // namespace Engine

@@ -6,8 +6,8 @@
 namespace Engine {
 namespace {
 
-/// A swinging foot leaves and meets the ground at the ground's speed, which carries it past both ends of its stance.
-/// This bounds that overshoot in a sprint, as a multiple of the stance.
+/// A foot leaves and meets the ground at the ground's speed, but at most at this one, in stance lengths per swing. The
+/// faster it is, the farther the foot swings past both ends of the stance: in a sprint, too far.
 constexpr float LongestFollowThrough = 2.0f;
 
 }  // namespace
@@ -22,7 +22,7 @@ Gait::Footfall Gait::Foot(float phase, const Pose& home) const {
     const float sinceLanding = glm::fract(phase + contact / 2);
     Footfall foot;
     foot.planted = sinceLanding <= contact;
-    float stance = 0;  // 0 where the foot lands, 1 where it leaves
+    float stance = 0;  // 0 where the foot lands, 1 where it lifts off
     float height = 0;
     if (foot.planted) {
         foot.progress = sinceLanding / contact;

@@ -18,15 +18,16 @@ struct AnimatorParameter {
     float initial = 0;
 };
 
-/// What a blend reads: a parameter, which may be followed with a lag so that a switch becomes a movement.
+/// An input of blends. It is a parameter, or follows one with a lag, so that a sudden change does not make the figure
+/// jump.
 struct BlendInput {
-    /// In place of a parameter: how fast the entity is being turned to the right, in rad/s.
+    /// If `parameter` has this value, the input follows the entity's turn rate to the right (rad/s).
     static constexpr int OwnTurnRate = -1;
 
     int parameter = 0;
     float lag = 0;  ///< s
-    /// With a second parameter the two are a stick, and the input tells whether it is pushed: 0 at rest, rising to 1
-    /// at a slight deflection.
+    /// If set, `parameter` and `secondAxis` are the two axes of a stick. The input is then 0 while the stick is at
+    /// rest, and rises to 1 at a slight deflection.
     std::optional<int> secondAxis;
 };
 
@@ -39,7 +40,8 @@ struct Motion {
     Motion() = default;
     Motion(Clip clip);
 
-    /// Blends the two stops nearest to an input. Stops ascend; beyond the ends, the last one plays alone.
+    /// Blends between stops in ascending order. A stop is a motion that plays alone at one value of the input. Beyond
+    /// the first and the last value, the nearest stop plays alone.
     static Motion Blend1D(int input, std::vector<Stop> stops);
 
     /// Blends by the direction and the length of (x, y): `centre` at zero, then rings of growing radius.
@@ -49,7 +51,7 @@ struct Motion {
     std::shared_ptr<const Clip> clip;
     int xInput = 0;
     int yInput = 0;
-    std::vector<float> thresholds;  ///< each stop's value, or 0 and each ring's radius
+    std::vector<float> thresholds;  ///< for a Line, the values of the stops; for Rings, 0 and then each radius
     std::vector<Motion> children;   ///< the stops, or the centre and each ring (whose children are its directions)
 };
 
@@ -68,36 +70,37 @@ struct Condition {
 
     int parameter = 0;
     Test test = Test::Equals;
-    float value = 1;  ///< so `{parameter}` alone asks for a bool that is on or a trigger that is set
+    float value = 1;  ///< by default, tests for a bool that is true or a trigger that is set
 };
 
 struct Transition {
-    /// As `from`: every state but the destination and the `committed` ones. Only these cut into a running transition.
+    /// As `from`, this stands for every state but the destination and the `committed` ones. Only such a transition can
+    /// interrupt another one.
     static constexpr const char* AnyState = "AnyState";
 
     std::string from;
     std::string to;
     std::vector<Condition> when;  ///< all must hold; taking the transition consumes the triggers among them
     float seconds = 0.2f;
-    float afterPhase = 0;    ///< how far the state must have played
-    bool keepsStep = false;  ///< the new state's gaits carry on in the old one's rhythm
-    bool restarts = false;   ///< from any state, that includes the destination itself
+    float afterPhase = 0;    ///< the phase that the old state must have reached
+    bool keepsStep = false;  ///< the new state's gaits continue at the phase of the old ones
+    bool restarts = false;   ///< a transition from any state may also restart its destination
 };
 
 struct AnimatorState {
     std::string name;
-    Motion motion;           ///< with nothing, the layers below show through
-    bool committed = false;  ///< only its own transitions end it
-    float settle = 0;        ///< s in which the bones ease from where they were when the state is played at once
+    Motion motion;           ///< if it is empty, the layers below show through
+    bool committed = false;  ///< no transition from `AnyState` ends it
+    float settle = 0;        ///< time in which the bones ease into the state after `Play` (s)
 };
 
 struct AnimatorLayer {
     std::string name;
     float weight = 1;
-    std::vector<int> mask;                ///< the bones it moves; empty for all
-    bool additive = false;                ///< its clips are `Clip::Additive` and add to the layers below
-    std::vector<AnimatorState> states;    ///< the first is where it starts
-    std::vector<Transition> transitions;  ///< the first that is due is taken
+    std::vector<int> mask;                ///< the bones that the layer moves; empty for all
+    bool additive = false;                ///< the layer's clips are `Clip::Additive` and add to the layers below
+    std::vector<AnimatorState> states;    ///< the layer starts in the first
+    std::vector<Transition> transitions;  ///< the first whose conditions are met is used
 };
 
 /// Everything an `Animator` plays: immutable once built, and shared by all figures of a kind.
@@ -108,10 +111,10 @@ struct AnimatorGraph {
     std::vector<BlendInput> inputs;
     std::vector<AnimatorLayer> layers;
 
-    /// Returns the number by which conditions and inputs name the parameter.
+    /// Returns the index of the parameter, for conditions and inputs.
     int AddParameter(std::string name, ParameterKind kind, float initial = 0);
 
-    /// Returns the number by which blends name the input.
+    /// Returns the index of the input, for blends.
     int AddInput(int parameter, float lag = 0, std::optional<int> secondAxis = {});
 };
 
@@ -120,7 +123,8 @@ struct NamedPlacement {
     Pose pose;
 };
 
-/// A graph that holds its animator's own entity at one of several local poses, such as a camera's views.
+/// Returns a graph with one state for each placement, which holds the animator's own entity there. A camera can change
+/// between views this way.
 std::shared_ptr<const AnimatorGraph> PlacementGraph(const std::vector<NamedPlacement>& states);
 
 }  // namespace Engine

@@ -9,13 +9,14 @@
 namespace Engine {
 namespace {
 
-/// A clip with less than this share of a blend is left out.
+/// A clip below this weight is left out of a blend.
 constexpr float FaintestClip = 0.002f;
 
-/// Gaits fainter than this lift no foot far enough to be heard.
+/// Gaits below this weight trigger no footsteps, because they hardly lift the feet.
 constexpr float FaintestFootfall = 0.15f;
 
-/// States that only route to others are passed through within one step, up to this many.
+/// The most transitions that a layer may take in one step. It may need several, because some states only lead on to
+/// others.
 constexpr int MostTransitionsInStep = 4;
 
 bool Holds(const Condition& condition, float value) {
@@ -28,7 +29,7 @@ bool Holds(const Condition& condition, float value) {
     return false;
 }
 
-/// Two neighbours of a list, and the share of the second.
+/// Two neighbouring entries of a list, and the weight of the second.
 struct Between {
     std::size_t lower = 0;
     std::size_t upper = 0;
@@ -50,7 +51,8 @@ Between LocateDirection(std::size_t count, float x, float y) {
     return {lower % count, (lower + 1) % count, glm::fract(slot)};
 }
 
-/// Whether playing on from one phase to another passes an event. The start counts and the end does not.
+/// Whether playing from phase `from` to phase `to` passes an event. An event exactly at `from` counts, and one at `to`
+/// does not.
 bool Passes(const Clip& clip, const ClipEvent& event, double from, double to) {
     const double next = clip.Loops() ? event.phase + std::ceil(from - event.phase) : event.phase;
     return from <= next && next < to;
@@ -163,7 +165,8 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
     track.clipCount = 0;
     track.Gather(layer->states[track.state].motion, 1, step.inputs);
 
-    // The gaits set the rhythm if any plays, and the strongest clip of those that set it speaks for all.
+    // If any gait plays, only the gaits determine the length of the cycle, otherwise all clips do. Of these clips, the
+    // one with the greatest weight provides the events.
     const bool stepping =
         std::ranges::any_of(track.Clips(), [](const WeightedClip& each) { return each.clip->inStep; });
     WeightedClip leader;
@@ -178,7 +181,7 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
     }
     track.seconds = leader.clip ? weightedSeconds / leadingWeight : 1;
     if (stepping && !track.stepping) {
-        track.phase = 0;  // A walk starts with one foot under the body, where it was standing.
+        track.phase = 0;  // A walk starts with one foot under the body, as it was while standing: that is phase 0.
     }
     track.stepping = stepping;
 
@@ -194,7 +197,7 @@ void LayerPlayer::AdvanceTrack(Track& track, const Step& step, RootRates& rates)
         }
     }
 
-    // A loop that is fading out has handed over; a clip that plays once is heard to its end.
+    // A loop that is fading out leaves the events to its successor. A clip that plays once goes on sending its own.
     if (leader.clip && leadingWeight >= FaintestFootfall && (&track == &Newest() || !leader.clip->Loops())) {
         for (const ClipEvent& event : leader.clip->events) {
             if (Passes(*leader.clip, event, from, track.phase)) {
@@ -258,7 +261,8 @@ void LayerPlayer::Apply(std::span<Pose> posture, std::span<Pose> scratch) const 
     if (total < FaintestClip) {
         return;
     }
-    // What the faint clips left out is shared among the rest, not given to the layers below.
+    // Clips below FaintestClip are not in `total`. If only such clips are missing, it counts as 1, so that the layers
+    // below do not show through.
     const float cover = weight * (total > 1 - MostClips * FaintestClip ? 1 : total);
     for (const int bone : bones) {
         const Pose own{scratch[bone].position / total, glm::normalize(scratch[bone].rotation)};

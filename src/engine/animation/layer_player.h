@@ -10,11 +10,11 @@
 
 namespace Engine {
 
-/// Runs one layer of a graph for an `Animator`: which states play, how far they are, and the posture that they give.
-/// It allocates only when it is made.
+/// Runs one layer of a graph for an `Animator`: the states that play, their progress, and the resulting posture.
+/// Allocates only on construction.
 class LayerPlayer {
 public:
-    /// What one step of all layers reads and gathers.
+    /// What all layers read in one step, and the clip events that they collect.
     struct Step {
         float seconds = 0;
         std::span<float> parameters;
@@ -31,12 +31,12 @@ public:
 
     std::optional<int> FindState(std::string_view name) const;
 
-    /// Starts a state from its beginning, fading from whatever plays now; at once if `seconds` is 0.
+    /// Starts a state from its beginning. Fades from whatever plays now, or switches at once if `seconds` is 0.
     void Start(int state, float seconds);
 
     RootRates Advance(const Step& step);
 
-    /// Lays this layer over `posture`. `scratch` is as long as the posture.
+    /// Blends this layer into `posture`. `scratch` must be as long as the posture.
     void Apply(std::span<Pose> posture, std::span<Pose> scratch) const;
 
     const AnimatorState& State() const { return layer->states[Newest().state]; }
@@ -57,16 +57,16 @@ private:
         float weight = 0;
     };
 
-    /// One state being played. Each fades in over all the older ones together.
+    /// One state being played. A newer state fades in over the blend of all older ones.
     struct Track {
         int state = 0;
-        // Some states play for days.
+        // Doubles, because some states play for days, and a float would lose precision.
         double phase = 0;   ///< counts on past 1
-        double clock = 0;   ///< s since it started, for the clips that are not in step
-        float seconds = 1;  ///< of one cycle of the present blend
-        float faded = 1;    ///< 0 to 1
+        double clock = 0;   ///< time since the start (s), for clips that are not gaits
+        float seconds = 1;  ///< the length of one cycle of the present blend
+        float faded = 1;    ///< progress of the fade-in, 0 to 1
         float fadeSeconds = 0;
-        float weight = 1;       ///< its share of the layer
+        float weight = 1;       ///< fraction of the layer's posture that this state contributes
         bool stepping = false;  ///< a gait plays, and `phase` is its phase
         std::array<WeightedClip, MostClips> clips;
         int clipCount = 0;
@@ -75,10 +75,10 @@ private:
         void Gather(const Motion& motion, float share, std::span<const float> inputs);
     };
 
-    /// A transition with its states looked up.
+    /// A transition with the indices of its states.
     struct Route {
         const Transition* transition = nullptr;
-        std::optional<int> from;  ///< none for any state
+        std::optional<int> from;  ///< empty for `AnyState`
         int to = 0;
     };
 

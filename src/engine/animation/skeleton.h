@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// Interpolates along the shorter way. Cheaper than a spherical blend, and as good between neighbouring postures.
+/// Interpolates along the shorter arc. Cheaper than a spherical blend, and as good between similar postures.
 Pose Blend(const Pose& from, const Pose& to, float share);
 
 /// The local pose of every bone of a skeleton, in the skeleton's order.
@@ -24,8 +24,8 @@ struct Skeleton {
         Pose rest;
     };
 
-    /// A two-bone limb whose tip is put back on its `goal` bone after clips have been blended. Blending joint angles
-    /// bends a foot's path; blending the goal does not, so a planted foot stays planted in any mix of gaits.
+    /// A two-bone limb whose tip is moved to its `goal` bone after clips have been blended. Blended joint angles alone
+    /// would let a planted foot slide. A blended goal keeps it planted.
     struct PinnedLimb {
         int tip = NoBone;
         int goal = NoBone;
@@ -36,10 +36,10 @@ struct Skeleton {
 
     Posture RestPosture() const;
 
-    /// Where a bone of the posture is in the space of the whole figure. `NoBone` is that space itself.
+    /// Returns the pose of a bone in the space of the whole figure. For `NoBone` that is the identity.
     Pose InModel(std::span<const Pose> posture, int bone) const;
 
-    /// The given bones and all below them, as a layer's mask.
+    /// Returns the given bones and all below them, to be used as a layer's mask.
     std::vector<int> Branches(std::initializer_list<int> roots) const;
 
     /// Moves the tip of every pinned limb to its goal.

@@ -46,7 +46,7 @@ void AimSolver::Solve() {
         !IsFinite(target->Position())) {
         return;
     }
-    // Bearings are taken in the figure's axes, so that it aims upright on a tilted seat too.
+    // Bearings are relative to the figure, so that it also aims correctly while a vehicle tilts it.
     const Quat body = animator->GetEntity().Rotation();
     const Quat toBody = glm::conjugate(body);
     const Entity& pivot = *chain.back().bone;
@@ -56,7 +56,7 @@ void AimSolver::Solve() {
     const Vec2 posed = Bearing(toBody * pointer->Forward());
     Vec2 now = posed;
     for (const Link& link : chain) {
-        // The pointer swings round the pivot, so only its offset across its own line changes what it points at.
+        // The line along which the pointer aims passes the pivot at this offset, so the turn has to allow for it.
         const Vec3 offset = ProjectOnPlane(pointer->Position() - pivot.Position(), pointer->Forward());
         const Vec2 rough = Bearing(toBody * (goal - pivot.Position()));
         const Vec2 full = Bearing(toBody * (goal - pivot.Position()) - TurnBetween(now, rough) * (toBody * offset));
@@ -113,7 +113,7 @@ void FullBodySolver::Solve() {
 
 void RecoilSolver::Fire(float magnitude) {
     if (IsLive() && std::isfinite(magnitude)) {
-        // A critically damped spring that is struck at this speed rises to `magnitude`.
+        // A critically damped spring that starts at this speed peaks at `magnitude`.
         joltSpeed += Vec2(1, Dice().Float(-1, 1)) * (magnitude * std::exp(1.0f) / riseSeconds);
     }
 }

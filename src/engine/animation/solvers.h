@@ -10,7 +10,7 @@ namespace Engine {
 
 class Animator;
 
-/// Bends the posture that an `Animator` has made, after OnLateUpdate. It sits on the animator's entity or below it.
+/// Adjusts the posture of an `Animator` after OnLateUpdate. A solver sits on the animator's entity or below it.
 /// An animator runs its solvers in the order in which they were added, and skips those that are not enabled.
 /// A solver that lacks a bone or its target does nothing. Every weight is clamped to 0..1.
 class Solver : public Component {
@@ -27,18 +27,18 @@ class AimSolver : public Solver {
 public:
     struct Link {
         Ref<Entity> bone;
-        float share = 1;  ///< of the turn that is still needed when this bone's moment comes
+        float share = 1;  ///< fraction of the remaining turn that this bone takes
     };
 
     Ref<Entity> target;
     float weight = 1;
 
     Ref<Entity> pointer;
-    std::vector<Link> chain;              ///< from the root outwards; the last takes the rest
+    std::vector<Link> chain;              ///< from the root outwards; the last takes all of the remaining turn
     std::vector<Ref<Entity>> companions;  ///< bones beside the last link that turn with it
-    float widestYaw = 80;                 ///< degrees to either side of where the clip points
-    float widestPitch = 89;               ///< degrees above or below the level
-    float nearestTarget = 1.5f;           ///< m from the last link; a nearer target is taken to be this far
+    float widestYaw = 80;                 ///< largest yaw to either side of the clip's own aim (degrees)
+    float widestPitch = 89;               ///< largest pitch above or below the figure's own level (degrees)
+    float nearestTarget = 1.5f;           ///< distance from the last link (m); a nearer target counts as this far away
 
     void Solve() override;
 };
@@ -51,27 +51,27 @@ struct Limb {
     Ref<Entity> target;
     float positionWeight = 1;
     float rotationWeight = 1;
-    Ref<Entity> bendGoal;  ///< the elbow or knee points at it; without one, it stays as the clip has it
+    Ref<Entity> bendGoal;  ///< the elbow or knee points at it; if empty, the clip decides
     float bendWeight = 0;
 
     Ref<Entity> tip;  ///< the hand or foot; its parent and grandparent are the limb's bones
-    Pose grip;        ///< the frame in the tip's space that is brought onto the target
+    Pose grip;        ///< the pose in the tip's space that is to coincide with the target
 
-    /// `strength` scales all three weights.
+    /// Moves the limb to its target. `strength` scales the position, rotation and bend weights.
     void Reach(float strength = 1) const;
 };
 
-/// One limb: a hand on a weapon.
+/// Holds one limb on its target, such as a hand on a weapon.
 class LimbSolver final : public Solver, public Limb {
 public:
-    /// A state in which the limb lets go whatever its weights are, as a hand does to change a magazine.
+    /// While the animator is in this state, the limb lets go, as a hand does to change a magazine.
     std::string releasedBy;
     int releaseLayer = 0;
 
     void Solve() override;
 };
 
-/// Both hands on something that is not carried, such as a steering wheel. Their weights start at 0.
+/// Puts both hands on something, such as a steering wheel. The weights of the hands start at 0.
 class FullBodySolver final : public Solver {
 public:
     Limb leftHand{.positionWeight = 0, .rotationWeight = 0};
@@ -80,10 +80,10 @@ public:
     void Solve() override;
 };
 
-/// Adds the jolt of a shot to the posture. Shots in quick succession pile up.
+/// Adds the jolt of a shot to the posture. The jolts of shots in quick succession add up.
 class RecoilSolver final : public Solver {
 public:
-    /// What a jolt of magnitude 1 does to one bone at its height, in the axes of `barrel`.
+    /// How far one bone moves at the peak of a jolt of magnitude 1, measured along and about the axes of `barrel`.
     struct Kick {
         Ref<Entity> bone;
         Vec3 offset;  ///< m
@@ -93,7 +93,8 @@ public:
     Ref<Entity> barrel;
     std::vector<Kick> kicks;
     float weight = 1;
-    float riseSeconds = 0.04f;  ///< from the shot to the height of the jolt; it has died away after about six of these
+    /// The time from the shot to the peak of the jolt. After about six times as long, the jolt has faded.
+    float riseSeconds = 0.04f;
 
     void Fire(float magnitude);
     void Solve() override;

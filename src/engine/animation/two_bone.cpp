@@ -8,13 +8,14 @@ namespace {
 
 constexpr float Tiny = 1e-10f;
 
-/// Share of its length that a limb may stretch to. A locked joint would forget which way it bends.
+/// The longest that a limb may stretch, as a fraction of its length. A straight limb would lose the direction in which
+/// its joint bends.
 constexpr float LongestReach = 0.9995f;
 
 }  // namespace
 
 void TwoBoneLimb::Reach(const Vec3& point) {
-    // The joint is set in the upper bone's own space.
+    // `along`, `lower` and `fold` are in the upper bone's own space.
     const float upperLength = glm::length(middle.position);
     const float lowerLength = glm::length(tip.position);
     if (upperLength * lowerLength < Tiny) {

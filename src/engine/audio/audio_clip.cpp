@@ -20,7 +20,7 @@ const std::vector<std::int16_t>& AudioClip::Samples() const {
         wave.Resize(seconds);
         const std::size_t step = SampleRate / SamplesPerSecond();
         if (step > 1) {
-            constexpr float HighestOfHalf = 8000;  // Hz. What lies above would come back as noise.
+            constexpr float HighestOfHalf = 8000;  // Hz; higher tones would alias at half the sample rate
             wave.LowPass(HighestOfHalf);
         }
         samples.reserve(wave.Samples().size() / step + 1);

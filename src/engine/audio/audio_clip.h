@@ -31,9 +31,9 @@ public:
     const std::vector<std::int16_t>& Samples() const;
     int SamplesPerSecond() const;
 
-    /// The same sound recorded again, for what is heard many times in a row.
+    /// Variants of the same sound, for when it is heard many times in a row.
     std::vector<AudioClipRef> otherTakes;
-    /// Comes from all around, as weather does: each ear hears another part of it.
+    /// The sound surrounds the listener, as rain does: each ear hears a different part of it.
     bool surrounds = false;
 
 private:

@@ -12,16 +12,17 @@ namespace {
 constexpr float SilentDecibels = -80;
 constexpr float InaudibleGain = 0.001f;
 constexpr float SpeedOfSound = 343;  // m/s
-/// The sounds heard at a time. The other channels are for those that are fading out.
+/// How many sounds are heard at a time. The other channels are for sounds that are fading out.
 constexpr std::size_t MostAudible = 48;
-/// Long enough for the device to take notice: a sound that is cut off or begins in the middle clicks.
+/// How long a sound fades when it is cut off or begins in the middle. It would click otherwise. The device changes
+/// volumes only a few dozen times a second, so a shorter fade could be lost.
 constexpr float FadeTime = 0.05f;  // s
 
 float ToGain(float decibels) {
     return decibels > SilentDecibels ? std::pow(10.f, decibels / 20) : 0;
 }
 
-/// Falls with the distance, and fades to nothing over the last quarter of the range.
+/// Returns the gain, which falls with the distance and fades to 0 over the last quarter of the range.
 float DistanceGain(const AudioSettings& settings, float distance) {
     const float falloff = distance > settings.minDistance ? settings.minDistance / distance : 1;
     return falloff * SmoothStep(settings.maxDistance, settings.maxDistance * 0.75f, distance);
@@ -35,7 +36,7 @@ float AirMuffle(const AudioSettings& settings, float distance) {
 }
 
 float DopplerShift(const AudioSettings& settings, float recedingSpeed) {
-    // Anything faster is a jump of the source or of the camera.
+    // Nothing moves this fast: the source or the camera has jumped.
     if (std::abs(recedingSpeed) > SpeedOfSound / 2) {
         return 1;
     }
@@ -145,14 +146,14 @@ void AudioMixer::Advance(Voice& voice, float seconds) const {
     mix.pitch = std::max(source.pitch, 0.f) * DopplerShift(source, recedingSpeed);
     mix.gain = Clamp01(source.volume) * voice.volumeScale * GroupGain(source.group) *
                Lerp(1, DistanceGain(source, distance), source.spatialBlend);
-    // What the listener stands in has no side.
+    // If a source is nearer than its width, its direction counts less.
     mix.direction =
         Normalized(Lerp(Axis::Forward, Normalized(offset), source.spatialBlend * Clamp01(distance / source.width)));
     const float walls = source.group == AudioGroup::Exterior ? ToGain(decibels[ExteriorLowpass]) : 0;
     mix.muffle = Clamp01(walls + AirMuffle(source, distance));
 }
 
-/// How much a voice is worth a channel. What is dying away is worth less than what has just begun.
+/// Returns the priority of a voice for a channel. It is higher when the voice has just begun than near its end.
 float AudioMixer::Rank(const Voice& voice) {
     const float left = voice.mix.loop ? 1 : 1 - static_cast<float>(voice.position) / voice.clip->Length();
     return voice.mix.gain * left * left;

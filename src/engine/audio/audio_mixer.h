@@ -15,28 +15,28 @@ namespace Engine {
 class App;
 class Microphone;
 
-/// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play; the loudest and newest
-/// get the device's channels, and the rest only keep time.
+/// Everything that one App is playing: `Shared<AudioMixer>()`. Any number of voices may play. The loudest and newest
+/// get the device's channels, and the others go on unheard.
 class AudioMixer final : public Object {
 public:
     explicit AudioMixer(App& app);
 
     /// "MasterVolume", "MusicVolume", "SfxVolume", "UIVolume", "VoiceVolume", "MicrophoneVolume" and "ExteriorVolume"
-    /// are in dB, with -80 and below silent. "ExteriorLowpassWet" is 0 for muffled and -80 for off. Another name is a
-    /// logged error.
+    /// are in dB, with -80 and below silent. "ExteriorLowpassWet" muffles exterior sounds: fully at 0, and not at all
+    /// at -80. Another name is a logged error.
     void SetFloat(std::string_view name, float decibels);
     float GetFloat(std::string_view name) const;
 
     /// Without a device the game is silent. The device must outlive the App.
     void SetDevice(SoundDevice* value) { device = value; }
-    /// Null without one. Its stream is for the voices of other players, and "VoiceVolume" says how loud it is.
+    /// May be null. The voices of other players are appended to the device's stream, at "VoiceVolume".
     SoundDevice* GetDevice() const { return device; }
-    /// Without one the player can only listen. It must outlive the App, too.
+    /// Without a microphone the player can only listen. The microphone must outlive the App, too.
     void SetMicrophone(Microphone* value) { microphone = value; }
     Microphone* GetMicrophone() const { return microphone; }
-    /// What "MicrophoneVolume" multiplies each sample by. Whoever reads the microphone applies it.
+    /// The factor for "MicrophoneVolume". Code that reads the microphone multiplies the samples by it.
     float MicrophoneGain() const;
-    /// Whoever runs the frames keeps this at the active camera.
+    /// The frame loop keeps the listener at the active camera.
     void SetListener(const Pose& pose) { listener = pose; }
     struct PlayingSound {
         AudioClipRef clip;
@@ -60,7 +60,7 @@ private:
         bool fresh = true;    ///< Started in this frame, so none of it has played yet.
         double position = 0;  ///< s into the clip
         float lastDistance = 0;
-        float fadeIn = 1;  ///< Below 1 for a moment after a sound that was inaudible has got a channel again.
+        float fadeIn = 1;  ///< Below 1 while a sound that has regained a channel fades in.
         int channel = -1;
         ChannelMix mix;
     };
@@ -86,8 +86,8 @@ private:
     Pose listener;
     std::array<float, ParameterCount> decibels{0, 0, 0, 0, 0, 0, 0, -80};
     std::vector<Voice> voices;
-    std::vector<Voice*> audible;                             ///< Kept between frames only for its memory.
-    std::array<float, SoundDevice::ChannelCount> busyFor{};  ///< s until it is free
+    std::vector<Voice*> audible;                             ///< Kept between frames only to reuse its memory.
+    std::array<float, SoundDevice::ChannelCount> busyFor{};  ///< time until the channel is free (s)
 };
 
 }  // namespace Engine

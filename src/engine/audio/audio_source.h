@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-/// The mixer group that a sound goes through. All lie under the master, and Exterior under Effects.
+/// The mixer group of a sound. The master volume applies to all groups, and the volume of Effects also to Exterior.
 enum class AudioGroup { Music, Effects, Exterior, Interface };
 
 /// How a source sounds. Every field may change while it plays.
@@ -14,19 +14,19 @@ struct AudioSettings {
     AudioClipRef clip;
     AudioGroup group = AudioGroup::Effects;
     float volume = 1;
-    float pitch = 1;          ///< 0 holds the sound.
-    float spatialBlend = 0;   ///< 0 is the same everywhere; 1 comes from the entity's place.
-    float minDistance = 1;    ///< m. Full volume within it; beyond, it falls with the distance.
-    float maxDistance = 500;  ///< m. Silent beyond it.
-    float width = 1;          ///< m. The nearer than this, the less it comes from a side.
+    float pitch = 1;          ///< 0 pauses the sound.
+    float spatialBlend = 0;   ///< 0: equally loud everywhere; 1: comes from the entity's position.
+    float minDistance = 1;    ///< Full volume up to this distance (m); beyond it, the volume falls.
+    float maxDistance = 500;  ///< Silent beyond this distance (m).
+    float width = 1;          ///< Closer than this (m), the sound gradually loses its direction.
     float dopplerLevel = 0;
     bool loop = false;
     bool playOnEnable = false;
 };
 
-/// Plays sounds from its entity: `Add<AudioSource>(AudioSettings{.clip = shot, .spatialBlend = 1})`. Passing another
-/// source's Settings clones it. It plays only while it is enabled and active. Without a sound device everything but the
-/// sound holds.
+/// Plays sounds from its entity: `Add<AudioSource>(AudioSettings{.clip = shot, .spatialBlend = 1})`. To clone a source,
+/// pass its Settings. It plays only while it is enabled and active. Without a sound device, sounds run and end as
+/// usual, but in silence.
 class AudioSource final : public Component, public AudioSettings {
 public:
     explicit AudioSource(const AudioSettings& settings = {}) : AudioSettings(settings) {}

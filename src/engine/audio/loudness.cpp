@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-/// A filter of the second order that weighs what lies below, at and above its corner.
+/// A second-order filter with a gain for the frequencies below, at and above its corner.
 class Biquad {
 public:
     Biquad(double hertz, double resonance, double below, double at, double above) {
@@ -41,7 +41,7 @@ private:
 
 std::vector<double> WeightedPower(std::span<const float> samples, float lowest) {
     constexpr std::size_t Step = SampleRate / 10;
-    // The standard's two filters: a head in the way of the treble, and an ear that is deaf to rumble.
+    // The two filters of BS.1770: `head` raises the treble as a listener's head does, and `ear` removes rumble.
     constexpr double HeadGain = 1.584864701130855;
     Biquad head(1681.974450955533, 0.7071752369554196, 1, 1.258720930232562, HeadGain);
     Biquad ear(38.13547087602444, 0.5003270373238773, 0, 0, 1);

@@ -6,13 +6,13 @@
 
 namespace Engine {
 
-/// One ear's power in each tenth of a second, weighted as ears do. What lies below `lowest` Hz is left out, as by a
-/// small speaker.
+/// Returns one ear's power in each tenth of a second, weighted by how well people hear each frequency. Leaves out what
+/// lies below `lowest` Hz, as a small speaker does.
 std::vector<double> WeightedPower(std::span<const float> samples, float lowest = 0);
 
-/// Of both ears' power together, or of one.
+/// Returns the loudness for a power, which for stereo sound is the sum of both ears.
 float LoudnessOf(double power);
-/// Over the loudest 0.4 s.
+/// Returns the loudness of the loudest 0.4 s.
 float LoudestOf(std::span<const double> power);
 
 }  // namespace Engine

@@ -9,25 +9,25 @@
 
 namespace Engine {
 
-/// The seam through which sound comes in. It starts closed.
+/// Records sound. It starts closed. Tests put a SimulatedMicrophone in its place.
 class Microphone {
 public:
     static constexpr int SampleRate = 16'000;
-    /// How much it keeps for a reader that is late.
+    /// How much unread sound the microphone keeps.
     static constexpr Duration Memory = std::chrono::seconds(1);
 
-    /// The one that the machine's settings name. Whether there is one shows when it is opened.
+    /// Returns the system's default microphone. Only Open tells whether there is one.
     static std::unique_ptr<Microphone> OfMachine();
     virtual ~Microphone() = default;
 
-    /// False when there is none, or none that this program may use.
+    /// Returns false if there is no microphone, or none that this program may use.
     virtual bool Open() = 0;
     virtual void Close() = 0;
     /// The mono samples since it was opened or last read, each from -1 to 1. None while it is closed.
     virtual std::vector<float> Read() = 0;
 };
 
-/// Hears a signal in place of the room: a sample for each moment of the clock, in seconds.
+/// Records a signal instead of the room. The signal gives a sample for each moment of the clock, in seconds.
 class SimulatedMicrophone final : public Microphone {
 public:
     using Signal = std::function<float(double seconds)>;
@@ -41,7 +41,7 @@ public:
     bool IsOpen() const { return isOpen; }
 
 private:
-    /// The number of samples that the clock has seen.
+    /// The clock's time in samples.
     std::int64_t Elapsed() const;
 
     const Clock& clock;

@@ -20,7 +20,7 @@
 namespace Engine {
 namespace {
 
-/// Buffers that play one after the other, each with a stretch of sound that was made a moment ago.
+/// A queue of short buffers, for sound that is generated while it plays.
 class Stream {
 public:
     void Open() { alGenSources(1, &source); }
@@ -94,9 +94,10 @@ private:
     std::vector<ALuint> spare;
 };
 
-/// Both ears of a loop that comes from everywhere: each hears mostly what the other will hear half a round later.
+/// Makes a loop surround the listener: one ear hears it half a loop ahead of the other, mixed with a little of the
+/// other ear's sound.
 std::vector<std::int16_t> Around(std::span<const std::int16_t> loop) {
-    constexpr float Own = 0.94f;  // Together they have the loop's own power, shared by the ears.
+    constexpr float Own = 0.94f;  // The squares of Own and Others add up to 1, which preserves the power.
     constexpr float Others = 0.34f;
     constexpr float EarShare = std::numbers::sqrt2_v<float> / 2;
     std::vector<std::int16_t> ears(loop.size() * 2);
@@ -120,7 +121,7 @@ struct SoundDevice::State {
             return Error{"no sound device"};
         }
         state->MakeCurrent();
-        // The mixer has already worked out how loud each channel is.
+        // The mixer already includes the distance in each channel's gain.
         alDistanceModel(AL_NONE);
         alGenSources(ChannelCount, state->sources.data());
         state->stream.Open();

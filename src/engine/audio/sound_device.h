@@ -19,13 +19,13 @@ struct ChannelMix {
     bool loop = false;
 };
 
-/// The seam through which sound goes out: the machine's speakers, or a loopback whose samples can be read.
+/// Plays sound on the machine's speakers, or into a loopback whose samples can be read.
 class SoundDevice {
 public:
     static constexpr int ChannelCount = 64;
 
-    /// Lets the sound server move sound and microphone to another device when a headset goes or comes. It sets an
-    /// environment variable, so call it before any thread begins.
+    /// Lets the sound server move sound and microphone to another device when a headset is plugged in or out. It sets
+    /// an environment variable, so call it before any thread begins.
     static void FollowHeadsets();
     static Result<std::unique_ptr<SoundDevice>> OpenSpeakers();
     static Result<std::unique_ptr<SoundDevice>> OpenLoopback();
@@ -37,14 +37,14 @@ public:
     void Adjust(int channel, const ChannelMix& mix);
     void Stop(int channel);
 
-    /// Continues the stream: mono sound that is made while it plays, and heard alike from everywhere. Its channel is
-    /// its own, so no clip can take it. It falls silent when nothing more comes.
+    /// Appends mono samples to the stream, for sound that is generated while it plays. The stream has no direction and
+    /// a channel of its own, and falls silent when no more samples come.
     void Append(std::span<const float> samples, int sampleRate);
-    /// How much of the stream is still to be heard, in seconds.
+    /// The length of the stream that has not been played yet, in seconds.
     float Pending() const;
     void SetStreamGain(float gain);
 
-    /// The next stretch of a loopback's output, with left in x and right in y.
+    /// Returns the next `seconds` of a loopback's output, with left in x and right in y.
     std::vector<Vec2> Record(float seconds);
 
 private:

@@ -25,7 +25,7 @@ std::vector<float> EarOf(std::span<const Vec2> frames, int ear) {
     return samples;
 }
 
-/// Of both ears.
+/// Adds up the power of both ears.
 std::vector<double> PowerOf(std::span<const Vec2> frames, float lowest = 0) {
     std::vector<double> power = WeightedPower(EarOf(frames, 0), lowest);
     std::ranges::transform(power, WeightedPower(EarOf(frames, 1), lowest), power.begin(), std::plus());
@@ -38,7 +38,7 @@ float Decibels(float amplitude) {
 
 using Spectrum = std::vector<std::complex<float>>;
 
-/// In place, for a power of two.
+/// Does a Fourier transform in place. The number of values must be a power of two.
 void Transform(Spectrum& values) {
     const std::size_t size = values.size();
     for (std::size_t index = 1, mirrored = 0; index < size; ++index) {
@@ -69,7 +69,8 @@ std::array<float, 5> Bands(std::span<const Vec2> frames) {
     constexpr std::size_t Size = 4096;
     std::array<double, 5> energy{};
     for (std::size_t start = 0; start < frames.size(); start += Size / 2) {
-        // Both ears at once: one is the real part and one the imaginary, and their energies add up.
+        // Both ears go through one transform, as the real and the imaginary part. This mixes their spectra but keeps
+        // the sum of their energies, which is all that is needed.
         Spectrum window(Size);
         for (std::size_t index = 0; index < std::min(Size, frames.size() - start); ++index) {
             const float taper = std::sin(Pi * static_cast<float>(index) / Size);

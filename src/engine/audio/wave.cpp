@@ -11,9 +11,9 @@
 namespace Engine {
 namespace {
 
-/// Sweeps are read once for this many samples.
+/// The number of samples for which a sweep keeps one value.
 constexpr std::size_t ControlBlock = 16;
-/// Keeps feedback loops away from denormal numbers, which are very slow.
+/// Added in feedback loops, so that their values never fade to denormal numbers, which are very slow.
 constexpr float Inaudible = 1e-12f;
 
 std::size_t SampleCount(float seconds) {
@@ -47,7 +47,7 @@ float Oscillate(Oscillator shape, float phase, float step) {
     }
 }
 
-/// What comes back out of a delay line that feeds itself through a low-pass. `output` lends its memory.
+/// Returns the output of a delay line with feedback through a low-pass. Reuses the memory of `output`.
 std::vector<float> Repeats(const std::vector<float>& input, std::size_t delay, float feedback, float brightness,
                            std::vector<float> output = {}) {
     output.assign(input.size(), 0);
@@ -123,7 +123,8 @@ Wave& Wave::BandPass(const Sweep& center, float resonance) {
 }
 
 /// A state-variable filter with trapezoidal integrators, which stays stable however fast it is swept. Each new state is
-/// written as a sum over the last ones, which a processor works out much faster than step by step.
+/// computed from the last ones and the input. With `middle` and `low` the sums would be shorter, but the processor
+/// would have to wait for these two.
 Wave& Wave::Filter(Band band, const Sweep& frequency, float resonance) {
     const float damping = 1 / resonance;
     float lastHertz = -1;
@@ -211,7 +212,7 @@ Wave& Wave::Echo(float delay, float feedback) {
 }
 
 Wave& Wave::Reverb(float seconds, float wet) {
-    // In samples, without common factors, so that their repeats never line up.
+    // Delays in samples. They have no common factors, so their echoes never coincide.
     constexpr std::array<std::size_t, 6> EchoDelays{1307, 1553, 1759, 1987, 2251, 2687};
     constexpr std::array<std::size_t, 3> DiffusionDelays{557, 239, 83};
 

@@ -24,7 +24,7 @@ private:
     Curve curve;
 };
 
-/// Mono sound in the making. Operations change the wave and chain:
+/// A mono sound under construction. Operations change the wave and can be chained:
 ///
 ///     Wave crack = Wave::Noise(0.2f, seed).HighPass(1500).Decay(0.012f);
 ///     crack.Mix(Wave::Tone(0.3f, {{0, 160}, {0.1f, 50}}).Decay(0.04f), 0.8f);
@@ -37,13 +37,13 @@ public:
     /// Scattered clicks of random strength: gravel, debris, raindrops.
     static Wave Crackle(float seconds, float clicksPerSecond, std::uint64_t seed);
 
-    /// `resonance` is the filter's Q: 0.7 is flat, and more rings.
+    /// `resonance` is the filter's Q: 0.7 is flat, and higher values ring.
     Wave& LowPass(const Sweep& cutoff, float resonance = 0.7f);
     Wave& HighPass(const Sweep& cutoff, float resonance = 0.7f);
     Wave& BandPass(const Sweep& center, float resonance = 1);
 
     Wave& Gain(float factor);
-    /// Multiplies by a curve over seconds.
+    /// Multiplies the samples by a curve over seconds.
     Wave& Envelope(const Curve& level);
     /// Rises for `attack` seconds, then halves every `halfLife` seconds.
     Wave& Decay(float halfLife, float attack = 0.0005f);
@@ -51,23 +51,23 @@ public:
     Wave& Flutter(float rate, float depth, std::uint64_t seed);
     /// Soft saturation; 1 is gentle and 5 is harsh.
     Wave& Drive(float amount);
-    /// Repeats, each duller than the last. Like Reverb it does not lengthen the wave.
+    /// Adds echoes, each duller than the last. Like Reverb, it does not lengthen the wave.
     Wave& Echo(float delay, float feedback);
-    /// A diffuse tail that has died away after `seconds`.
+    /// Adds a diffuse tail that has died away after `seconds`.
     Wave& Reverb(float seconds, float wet);
-    /// Adds another wave from `start` seconds on, growing as needed.
+    /// Adds another wave from `start` seconds on. If the other one ends later, this wave gets longer.
     Wave& Mix(const Wave& other, float gain = 1, float start = 0);
 
-    /// Scales so that the loudest sample is `peak`.
+    /// Scales the wave so that its loudest sample is `peak`.
     Wave& Normalize(float peak = 1);
-    /// Scales so that its loudest 0.4 s have so many LUFS, or to just below clipping if that is less.
+    /// Scales the wave so that the loudest 0.4 s have `loudness` LUFS, or to just below clipping if that is quieter.
     Wave& Level(float loudness);
-    /// Cuts, or pads with silence.
+    /// Cuts the wave to a length, or pads it with silence.
     Wave& Resize(float seconds);
     Wave& FadeOut(float seconds);
-    /// Makes a seamless loop of `seconds` by fading what lies beyond them into the beginning. For steady sounds.
+    /// For steady sounds: makes a seamless loop of `seconds`. What lies beyond that length is faded into the beginning.
     Wave& CrossFadeLoop(float seconds);
-    /// Makes a loop of `seconds` by adding what lies beyond them to the beginning. For notes that ring on.
+    /// For notes that ring on: makes a loop of `seconds`. What lies beyond that length is added to the beginning.
     Wave& WrapLoop(float seconds);
 
     float Seconds() const { return static_cast<float>(samples.size()) / SampleRate; }

@@ -18,7 +18,7 @@ std::shared_ptr<const void> FindOrBuild(const std::type_info& type, std::string_
 ///     return Cached<MeshData>("props/barrel", [] { return BuildBarrel(); });
 ///
 /// `build` answers a T or a shared pointer to one. It must not touch an App, and may ask for other cached content.
-/// Safe from any thread; a second asker waits for the first.
+/// Safe from any thread; a second caller waits for the first.
 template <class T, class Build>
 std::shared_ptr<const T> Cached(std::string_view key, Build&& build) {
     return std::static_pointer_cast<const T>(Detail::FindOrBuild(typeid(T), key, [&]() -> std::shared_ptr<const void> {

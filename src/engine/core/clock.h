@@ -15,7 +15,7 @@ constexpr Duration FromSeconds(double seconds) {
     return std::chrono::round<Duration>(std::chrono::duration<double>(seconds));
 }
 
-/// The seam through which time comes in.
+/// Where the program gets the time from. Tests put a SimulatedClock in its place.
 class Clock {
 public:
     virtual ~Clock() = default;
@@ -47,15 +47,16 @@ private:
     Duration calendarStart = std::chrono::seconds(1'767'268'800);  ///< 2026-01-01, noon
 };
 
-/// The time of the present frame, in seconds. Game time leaves out most of a long stall; `realNow` counts all of it.
+/// The time of the present frame, in seconds. If a frame takes very long, `now` skips most of it, while `realNow`
+/// includes all of it.
 struct FrameTime {
     static constexpr float FixedStep = 0.02f;
 
     double now = 0;
     double realNow = 0;
-    float delta = FixedStep;      ///< Never 0. Inside a physics step it is FixedStep.
-    float realDelta = FixedStep;  ///< The whole frame's, also inside a physics step.
-    float stepBlend = 0;          ///< 0..1: how far the frame is past the last physics step.
+    float delta = FixedStep;      ///< The length of this frame, or FixedStep inside a physics step. Never 0.
+    float realDelta = FixedStep;  ///< The length of this frame, also inside a physics step.
+    float stepBlend = 0;          ///< How far the frame is from the last physics step (0) to the next (1).
     std::uint64_t frame = 0;
 };
 

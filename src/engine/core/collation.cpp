@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-/// Letters that Unicode does not take apart, though they too read as another with a mark.
+/// Replaces letters like "ł", whose mark Unicode does not separate from the letter.
 utf8proc_int32_t Unmarked(utf8proc_int32_t character, void*) {
     switch (character) {
         case U'ı': return U'i';

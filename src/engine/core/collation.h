@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// What to sort or find a name by, so that a list reads as in a dictionary: case and accents do not count.
+/// Returns a key by which to sort or find names. It ignores case and accents, so that a list reads as in a dictionary.
 std::string CollationKey(std::string_view text);
 
 }  // namespace Engine

@@ -24,7 +24,7 @@ struct Color {
     static std::optional<Color> Parse(std::string_view text);
 
     constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
-    /// Darker below 1 and lighter above, with the same alpha.
+    /// A `factor` below 1 makes the colour darker, and one above 1 lighter. Alpha stays the same.
     constexpr Color Shaded(float factor) const { return {r * factor, g * factor, b * factor, a}; }
     /// "RRGGBB"
     std::string ToHex() const;

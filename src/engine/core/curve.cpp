@@ -36,7 +36,8 @@ float Curve::Evaluate(float time) const {
     return Lerp(from.value, to.value, SmoothStep(0, 1, share)) + bend;
 }
 
-/// Level at the ends and at peaks, and elsewhere the harmonic mean of both sides, which cannot overshoot.
+/// The slope is 0 at the ends and at peaks. Elsewhere it is the harmonic mean of the slopes on both sides, which cannot
+/// overshoot.
 float Curve::SlopeAt(std::size_t index) const {
     if (index == 0 || index + 1 == keys.size()) {
         return 0;

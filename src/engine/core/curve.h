@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// A function given by keys and constant beyond the first and the last: Curve{{0, 0}, {0.2f, 1}, {1, 0}}.
+/// A function given by keys: Curve{{0, 0}, {0.2f, 1}, {1, 0}}. It is constant before the first key and after the last.
 class Curve {
 public:
     struct Key {
@@ -14,10 +14,10 @@ public:
     };
 
     Curve() = default;
-    /// Straight lines between keys, which are in time order.
+    /// Joins the keys, which are in time order, by straight lines.
     Curve(std::initializer_list<Key> keys) : keys(keys) {}
     explicit Curve(std::vector<Key> keys) : keys(std::move(keys)) {}
-    /// A smooth line through the keys that never overshoots them.
+    /// Joins the keys by a smooth line that never overshoots them.
     static Curve Smooth(std::vector<Key> keys);
 
     /// 0 for a curve without keys.

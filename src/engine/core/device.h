@@ -16,7 +16,7 @@ struct DeviceInfo {
     std::string operatingSystem = "Simulated system";
 };
 
-/// The seam through which the game meets the machine that it runs on.
+/// What the game asks of the machine that it runs on. Tests put a SimulatedDevice in its place.
 class Device {
 public:
     virtual ~Device() = default;
@@ -25,7 +25,7 @@ public:
     virtual std::string Clipboard() const = 0;
     virtual void SetClipboard(std::string_view text) = 0;
     virtual bool HasPermission(Permission permission) const = 0;
-    /// Answers whether it was granted.
+    /// Answers whether the permission was granted.
     virtual bool RequestPermission(Permission permission) = 0;
     virtual void KeepAwake(bool awake) = 0;
 
@@ -36,7 +36,7 @@ protected:
     virtual bool Launch(std::string_view address) = 0;
 };
 
-/// A device whose facts a test sets, and which records what was asked of it.
+/// A device that a test sets up, and that records what was asked of it.
 class SimulatedDevice final : public Device {
 public:
     DeviceInfo Info() const override { return info; }

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// The share of the way left that is covered in that time, for a Lerp or Slerp in each frame: the pace is the same at
-/// any frame rate. `rate` is in 1/s: -30 ln(1 - s) covers the share s in each frame at 30 frames a second.
+/// Returns the factor for a Lerp or Slerp that runs every frame, so that its speed does not depend on the frame rate. A
+/// `rate` of -30 ln(1 - f) per second equals a fixed factor of f at 30 frames a second.
 inline float ShareCovered(float rate, float seconds) {
     return 1 - std::exp(-rate * seconds);
 }

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// Closes a file descriptor at the end. A negative one is a call that failed.
+/// Owns a file descriptor and closes it. A negative descriptor means that opening failed.
 class OpenFile {
 public:
     explicit OpenFile(int descriptor) : descriptor(descriptor) {}
@@ -24,12 +24,12 @@ Result<std::string> ReadFile(const std::filesystem::path& path);
 /// Makes missing folders.
 Result<> WriteFileAtomically(const std::filesystem::path& path, std::string_view content);
 
-/// The folder that holds bin/ and share/, in a build as after an installation.
+/// The folder that holds bin/ and share/, both in a build and after an installation.
 std::filesystem::path InstallFolder();
 /// DataPath("catalogue/weapons.json")
 std::filesystem::path DataPath(std::string_view name);
 
-/// One player's private files, by plain name. The folder is made at the first write.
+/// One player's private files, by plain name. The folder is created at the first write.
 class Storage {
 public:
     explicit Storage(std::filesystem::path folder) : folder(std::move(folder)) {}

@@ -23,11 +23,11 @@ struct Outcome {
 template <class T = void>
 class Future {
 public:
-    /// One that never becomes ready.
+    /// Makes a Future that never becomes ready.
     Future() = default;
 
     bool IsReady() const { return outcome && outcome->ready; }
-    /// Only once it is ready.
+    /// Call it only once IsReady is true.
     const Detail::Stored<T>& Get() const { return outcome->value.value(); }
 
     auto operator co_await() const {
@@ -48,7 +48,7 @@ private:
     std::shared_ptr<Detail::Outcome<T>> outcome;
 };
 
-/// The giving end of a Future. Copies share the value; one thread, any thread, may resolve it.
+/// Gives a Future its value, from any one thread. Copies of a Promise belong to the same Future.
 template <class T = void>
 class Promise {
 public:
@@ -56,7 +56,7 @@ public:
 
     const Future<T>& GetFuture() const { return future; }
 
-    /// The first value counts. Runs no waiting code.
+    /// Only the first value counts. Tasks that wait for it resume later, on the main thread.
     void Resolve(Detail::Stored<T> value = {}) const {
         if (!future.IsReady()) {
             future.outcome->value.emplace(std::move(value));

@@ -1,4 +1,4 @@
-/// The JSON type by name. Source files that look inside one include <nlohmann/json.hpp>.
+/// Declares the JSON type. Source files that use its members include <nlohmann/json.hpp>.
 #pragma once
 
 #include <string_view>
@@ -13,7 +13,7 @@ using Json = nlohmann::json;
 
 /// The failure says where the text is wrong.
 Result<Json> ParseJson(std::string_view text);
-/// Reads a table of data/. The failure names the file.
+/// Reads a JSON file from data/. The failure names the file.
 Result<Json> ReadDataJson(std::string_view name);
 
 }  // namespace Engine

@@ -5,11 +5,11 @@
 
 namespace Engine {
 
-/// The same on every machine and in every language, character by character; ToLower is its fellow in text.h.
+/// Converts character by character, in the same way on every machine and in every language.
 std::string ToUpper(std::string_view text);
 
-/// With each letter and its marks as one character where there is one (Unicode's NFC), so that what looks the same is
-/// the same. Text that is no UTF-8 stays as it is.
+/// Joins each letter and its marks into one character where Unicode has one (NFC), so that texts that look the same are
+/// equal. Text that is not valid UTF-8 stays as it is.
 std::string Compose(std::string_view text);
 
 }  // namespace Engine

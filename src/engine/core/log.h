@@ -28,12 +28,12 @@ void Error(fmt::format_string<Arguments...> format, Arguments&&... arguments) {
     WriteFormatted(Level::Error, format, fmt::make_format_args(arguments...));
 }
 
-/// Switches the output to the terminal. Listeners hear everything regardless.
+/// Switches the output to the terminal on or off. Listeners get every message regardless.
 void SetEnabled(bool enabled);
-/// Keeps the output on whatever SetEnabled is told.
+/// Keeps the output to the terminal on, whatever SetEnabled is told.
 void SetVerbose(bool verbose);
 
-/// Hears every message for as long as it lives.
+/// Receives every message for as long as it exists.
 class Listener {
 public:
     explicit Listener(std::function<void(Level, std::string_view)> handler);

@@ -7,7 +7,7 @@ namespace {
 
 /// Shorter vectors have no usable direction.
 constexpr float TinyLength = 1e-6f;
-/// Smoothing is over when this little is left.
+/// SmoothDamp has arrived when it is this close to its target.
 constexpr float ArrivalDistance = 1e-4f;
 constexpr float ShortestSmoothTime = 1e-4f;  ///< s
 
@@ -23,7 +23,7 @@ Vector Shortened(Vector vector, float maxLength) {
     return length > maxLength ? vector * (maxLength / length) : vector;
 }
 
-/// The exact step of a critically damped spring.
+/// Advances a critically damped spring by `deltaTime`, with the exact solution.
 template <class Value>
 Value SpringStep(Value current, Value target, Value& velocity, float smoothTime, float deltaTime) {
     const float rate = 2 / std::max(smoothTime, ShortestSmoothTime);
@@ -41,7 +41,7 @@ Value SpringStep(Value current, Value target, Value& velocity, float smoothTime,
     return target + remaining;
 }
 
-/// The axis about which `from` turns towards `to`; any fitting one when they are parallel.
+/// The axis about which `from` turns towards `to`; if they are parallel, any perpendicular one.
 Vec3 TurnAxis(Vec3 from, Vec3 to) {
     const Vec3 axis = Normalized(glm::cross(Normalized(from), Normalized(to)));
     return axis == Vec3(0) ? Perpendicular(from) : axis;
@@ -180,7 +180,7 @@ Vec3 EulerAngles(Quat rotation) {
         radians.y = std::atan2(forward.x, forward.z);
         radians.z = std::atan2(right.y, up.y);
     } else {
-        // Looking straight up or down, yaw and roll are the same turn.
+        // Looking straight up or down, yaw and roll are the same turn, which counts as yaw.
         radians.y = std::atan2(-right.z, right.x);
     }
 
@@ -210,7 +210,7 @@ Quat LookRotation(Vec3 forward, Vec3 up) {
 }
 
 Quat FromToRotation(Vec3 from, Vec3 to) {
-    // Limbs ask for this many times a frame, and up to a right angle it is exact without trigonometry.
+    // Inverse kinematics calls this many times a frame, so angles up to 90 degrees avoid trigonometry.
     if (const float along = glm::dot(from, to); along > TinyLength) {
         const float lengths = std::sqrt(SquaredLength(from) * SquaredLength(to));
         return glm::normalize(Quat(lengths + along, glm::cross(from, to)));

@@ -52,7 +52,7 @@ constexpr float Lerp(float from, float to, float factor) {
     return from + (to - from) * Clamp01(factor);
 }
 
-/// Where `value` lies between the two, clamped to 0..1; 0 when they are equal.
+/// Where `value` lies between `from` and `to`, clamped to 0..1; 0 if they are equal.
 constexpr float InverseLerp(float from, float to, float value) {
     return from == to ? 0 : Clamp01((value - from) / (to - from));
 }
@@ -63,14 +63,15 @@ constexpr float SmoothStep(float from, float to, float value) {
     return share * share * (3 - 2 * share);
 }
 
-/// Halves go to the even neighbour. Saturates at the ends of int; NaN gives 0.
+/// Rounds halves to the even neighbour. Saturates at the ends of int; NaN gives 0.
 int RoundToInt(double value);
-/// Wraps into 0..length, also from below.
+/// Wraps a value into 0..length, also a negative one.
 float Repeat(float value, float length);
 /// The shortest turn from one angle to another, -180..180.
 float DeltaAngle(float from, float to);
 float MoveTowards(float current, float target, float maxStep);
-/// Critically damped approach. It never overshoots and ends exactly on the target. `velocity` is the caller's state.
+/// Critically damped approach. It never overshoots and ends exactly on the target. The caller keeps `velocity` from one
+/// call to the next.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime);
 
 // ---- Vectors
@@ -92,7 +93,7 @@ inline Vec3 Flat(Vec3 vector) {
     return {vector.x, 0, vector.z};
 }
 
-/// Where it lies on a map: (x, z).
+/// The vector's place on a map: (x, z).
 inline Vec2 OnMap(Vec3 vector) {
     return {vector.x, vector.z};
 }
@@ -127,7 +128,7 @@ Quat Euler(Vec3 degrees);
 /// The inverse of Euler, each angle in 0..360.
 Vec3 EulerAngles(Quat rotation);
 Quat AngleAxis(float degrees, Vec3 axis);
-/// Turns +z to `forward`. A zero `forward` gives the identity; Entity::LookAt leaves its rotation alone then.
+/// Turns +z to `forward`. A zero `forward` gives the identity.
 Quat LookRotation(Vec3 forward, Vec3 up = Axis::Up);
 /// The shortest rotation that takes one direction to the other.
 Quat FromToRotation(Vec3 from, Vec3 to);
@@ -145,7 +146,7 @@ inline Vec3 TransformPoint(const Mat4& matrix, Vec3 point) {
 
 // ---- Shapes
 
-/// Where one frame is in another.
+/// The position and rotation of one coordinate frame in another.
 struct Pose {
     Vec3 position;
     Quat rotation;
@@ -187,7 +188,7 @@ struct Bounds {
     bool Contains(Vec3 point) const;
     bool Intersects(const Bounds& other) const;
     Vec3 ClosestPoint(Vec3 point) const;
-    /// The axis-aligned box around this one after the transformation.
+    /// Returns the axis-aligned box around the transformed box.
     Bounds Transformed(const Mat4& matrix) const;
 };
 

@@ -2,12 +2,12 @@
 
 namespace Engine {
 
-/// From now on hands each large block back to the system as soon as it is freed, and has threads share a few heaps.
-/// Otherwise the C library, once it has seen a large block go, keeps room for the next, and what one thread has freed
-/// serves no other. Call it first in a program that draws.
+/// Makes the C library return each large block to the system as soon as it is freed, and share a few heaps among all
+/// threads. By default it keeps large blocks, and threads cannot reuse each other's freed memory. Call this first in a
+/// program that draws.
 void LimitSpareMemory();
 
-/// Hands the heap's free pages back to the system. It takes some milliseconds: call it after heavy building.
+/// Returns the heap's free pages to the system. It takes some milliseconds: call it after building much content.
 void ReturnFreedMemory();
 
 }  // namespace Engine

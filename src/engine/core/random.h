@@ -13,11 +13,11 @@ public:
     explicit Random(std::uint64_t seed = 1) : state(seed) {}
 
     std::uint64_t Bits();
-    /// From `min` up to but without `max`; `min` when the range is empty.
+    /// From `min` to `max` - 1; `min` if the range is empty.
     int Int(int min, int max);
     /// From `min` to `max`, both included.
     float Float(float min = 0, float max = 1);
-    /// From 0 up to but without 1.
+    /// From 0 to just below 1.
     double Double();
     bool Chance(float probability);
     Vec2 InsideCircle();

@@ -12,9 +12,9 @@ public:
     RateLimit(double perSecond, double burst, Duration now,
               double deepestDebt = std::numeric_limits<double>::infinity());
 
-    /// Answers whether the allowance covered it.
+    /// Spends the amount even if that leaves a debt. Answers whether the allowance covered it.
     bool Spend(double amount, Duration now);
-    /// Spends nothing unless the allowance covers it, however often it is asked.
+    /// Spends the amount only if the allowance covers it, so a refusal costs nothing.
     bool TrySpend(double amount, Duration now) { return SavedAt(now) >= amount && Spend(amount, now); }
     bool IsSpent(Duration now) const { return SavedAt(now) <= 0; }
     bool IsFull(Duration now) const { return SavedAt(now) >= burst; }

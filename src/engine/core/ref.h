@@ -37,7 +37,7 @@ private:
 
     struct Record {
         int holders = 1;
-        int subscriptions = 0;  ///< Kept by the signals.
+        int subscriptions = 0;
         bool alive = true;
     };
 
@@ -51,7 +51,7 @@ private:
     Record* record = nullptr;
 };
 
-/// The base of whatever can be referred to weakly, or can own subscriptions, routines and tweens.
+/// The base of every class that can be referred to weakly, or can own subscriptions, routines and tweens.
 class Object {
 public:
     Object();
@@ -59,11 +59,11 @@ public:
     Object& operator=(const Object&) = delete;
     virtual ~Object();
 
-    /// How many handlers it owns, on all signals together.
+    /// How many handlers the object owns, on all signals together.
     int SubscriptionCount() const { return lifetime.record->subscriptions; }
 
 protected:
-    /// Makes every reference read as empty ahead of the destructor.
+    /// Makes every reference to this object read as empty, ahead of the destructor.
     void EndLifetime() { lifetime.record->alive = false; }
 
 private:
@@ -72,8 +72,8 @@ private:
     Lifetime lifetime;
 };
 
-/// Throws, naming the caller. The frame loop logs the fault and abandons the hook or routine that made it, and the game
-/// goes on.
+/// Throws an exception that names the caller. The frame loop logs it and ends the component's hook or the routine that
+/// used the empty reference, and the game goes on.
 [[noreturn]] void ThrowEmptyReference(const char* where);
 
 /// A weak reference: it reads as empty once its target is destroyed. T may be incomplete where a Ref is only stored.
@@ -92,7 +92,7 @@ public:
         requires std::is_convertible_v<Target*, T*>
     Ref(const Ref<Target>& other) : Ref(other.Get()) {}
 
-    /// The target or null. For passing on; never store it.
+    /// Returns the target or null. Use or pass on the pointer at once; never store it.
     T* Get() const { return lifetime.IsAlive() ? target : nullptr; }
     explicit operator bool() const { return lifetime.IsAlive(); }
     T& operator*() const { return *operator->(); }
@@ -103,7 +103,7 @@ public:
         return target;
     }
 
-    /// Empty when the target is not a Derived.
+    /// Returns an empty reference when the target is not a Derived.
     template <class Derived>
     Ref<Derived> As() const {
         return dynamic_cast<Derived*>(Get());

@@ -19,7 +19,7 @@ bool MayResume(const Strand& strand) {
     return true;
 }
 
-/// A condition is game code: it may end the routine, and a fault in it does.
+/// Asks the wait's condition, which is game code. It may stop the routine, and if it throws, the routine ends.
 bool IsWaitOver(Strand& strand) {
     try {
         return strand.wait->IsOver(*strand.time) && MayResume(strand);
@@ -30,7 +30,7 @@ bool IsWaitOver(Strand& strand) {
     }
 }
 
-/// Destroying the root frame destroys the Tasks that it holds, and so the whole chain.
+/// Ends a routine. Each coroutine frame holds the Task that it awaits, so destroying the root frame destroys them all.
 void Free(Strand& strand) {
     strand.ended = true;
     strand.wait = nullptr;
@@ -57,7 +57,7 @@ std::coroutine_handle<> Detail::Frame::Leave() {
     if (caller && MayResume(*strand)) {
         return caller->handle;
     }
-    // No caller goes on, so a fault has nobody to reach.
+    // No caller will resume and catch a fault, so it is reported here.
     strand->ended = true;
     if (fault) {
         Guarded([this] { std::rethrow_exception(fault); }, strand->ownerType);
@@ -98,7 +98,7 @@ void Scheduler::Clear() {
 }
 
 void Scheduler::Resume() {
-    // Routines that are started meanwhile wait for the next frame.
+    // Routines that are started during this loop wait for the next frame.
     const std::size_t count = strands.size();
     for (std::size_t index = 0; index < count; ++index) {
         Strand& strand = *strands[index];

@@ -21,7 +21,7 @@ public:
         const auto alive = strand.lock();
         return alive && !alive->ended && !alive->owner.HasEnded();
     }
-    /// The Task never resumes and its result never arrives. Harmless on an empty handle or a finished Task.
+    /// Stops the Task: it never resumes, and its result never arrives. Harmless on an empty handle or a finished Task.
     void Stop() const {
         if (const auto alive = strand.lock()) {
             alive->ended = true;

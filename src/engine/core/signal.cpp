@@ -39,8 +39,8 @@ struct SignalBase::Handlers {
         bool removed = false;
     };
 
-    /// Freeing a handler runs the destructors of its captures, which may use the signal or destroy it. So they are
-    /// freed last, and a caller touches nothing afterwards.
+    /// Removes the ended handlers. Freeing them runs the destructors of their captures, which may use the signal or
+    /// destroy it. So they are freed when everything else is done, and the caller must not touch the signal afterwards.
     void Sweep() {
         if (runningCalls > 0 || std::ranges::all_of(entries, &Entry::IsLive)) {
             return;
@@ -92,7 +92,7 @@ void SignalBase::Attach(const Object* owner, const MethodKey& method, Invoker in
     }
     const bool isFull = handlers->entries.size() == handlers->entries.capacity();
     handlers->entries.push_back(std::make_unique<Handlers::Entry>(owner, method, std::move(invoker)));
-    // Not each time, as a crowd of owners that come and go would make every change look at all of them.
+    // A sweep looks at all handlers, so it only runs when the list has to grow.
     if (isFull) {
         handlers->Sweep();
     }

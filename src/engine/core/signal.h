@@ -75,7 +75,7 @@ public:
         Attach(nullptr, {}, Wrap(std::move(handler)));
     }
 
-    /// Removes the first handler that is this method of this object.
+    /// Removes the first handler that was added with this owner and method.
     template <class Method>
     void Remove(const Object* owner, Method method) {
         Detach(owner, KeyOf(method));

@@ -5,8 +5,8 @@
 ///         const bool free = co_await Ask();
 ///     }
 ///
-/// A routine runs up to its first wait at once. It resumes on the main thread, never inside the call that began the
-/// wait, and never after its owner, or the object of any method that it is waiting in, is gone. Take arguments by
+/// A routine runs up to its first wait at once. It resumes on the main thread, but never inside the call that began the
+/// wait. It never resumes once its owner has been destroyed, or the object in whose method it waits. Take arguments by
 /// value: a reference may not survive a wait.
 #pragma once
 
@@ -62,7 +62,7 @@ struct Frame {
     std::coroutine_handle<> Leave();
 
     std::coroutine_handle<> handle;
-    Lifetime object;  ///< Of the method's `this`, when that is an Object.
+    Lifetime object;  ///< Tells whether the method's `this` still exists, if it is an Object.
     Strand* strand = nullptr;
     Frame* caller = nullptr;
     std::exception_ptr fault;

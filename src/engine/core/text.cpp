@@ -209,7 +209,7 @@ std::string FormatPadded(std::int64_t value, int digits) {
 
 std::string FormatDate(std::int64_t unixMilliseconds, std::string_view pattern) {
     using namespace std::chrono;
-    // Stored times come from outside; the calendar here runs from the year 1 to 9999.
+    // Stored times may be anything, but the calendar here only runs from the year 1 to 9999.
     constexpr std::int64_t Earliest = -62'135'596'800'000;
     constexpr std::int64_t Latest = 253'402'300'799'999;
     const sys_time<milliseconds> moment{milliseconds(std::clamp(unixMilliseconds, Earliest, Latest))};

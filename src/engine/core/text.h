@@ -18,7 +18,7 @@ std::u32string DecodeUtf8(std::string_view text);
 std::string EncodeUtf8(std::u32string_view text);
 void AppendUtf8(std::string& text, char32_t character);
 
-/// The length that limits on names and inputs count: UTF-16 units.
+/// Counts UTF-16 units, in which the limits on names and inputs are given.
 int Utf16Length(std::string_view text);
 int Utf16Length(char32_t character);
 /// The longest beginning of at most `units` UTF-16 units that splits no character.
@@ -26,9 +26,9 @@ std::string_view TruncateUtf16(std::string_view text, int units);
 
 bool IsControl(char32_t character);
 bool IsWhiteSpace(char32_t character);
-/// Takes part in the text without being drawn: joiners, direction marks, fillers and the like.
+/// True for characters that affect the text without being drawn: joiners, direction marks, fillers and the like.
 bool IsInvisible(char32_t character);
-/// The sign by which scripts of India and its neighbours join consonants.
+/// True for the sign that joins consonants in the scripts of India and its neighbours.
 bool IsVirama(char32_t character);
 std::string ToLower(std::string_view text);
 std::string_view Trim(std::string_view text);

@@ -32,7 +32,7 @@ void Delay::Begin(const FrameTime& time) {
 }
 
 bool Delay::IsOver(const FrameTime& time) {
-    // Frame times add up with rounding errors, which must not cost a whole frame.
+    // Rounding errors in the sum of the frame times must not delay the end by a frame.
     constexpr double Tolerance = 1e-5;
     return time.frame >= firstFrame && (real ? time.realNow : time.now) + Tolerance >= end;
 }

@@ -17,7 +17,7 @@ class Delay : public Wait {
 public:
     explicit Delay(double seconds) : seconds(seconds) {}
     explicit Delay(Duration duration) : seconds(ToSeconds(duration)) {}
-    /// By the clock: a stall counts in full.
+    /// Waits in real time (FrameTime::realNow), which also counts all of a very long frame.
     static Delay Real(double seconds);
 
     void Begin(const FrameTime& time) override;
@@ -49,7 +49,7 @@ private:
 /// Like Until, but gives up after some seconds. Answers whether the condition came true.
 Task<bool> UntilOrTimeout(std::function<bool()> condition, double seconds);
 
-/// The value, or nothing when it takes longer than `seconds`. The work goes on either way.
+/// Returns the value, or nothing when it takes longer than `seconds`. The work goes on either way.
 template <class T>
 Task<std::optional<T>> WithTimeout(Future<T> future, double seconds) {
     if (co_await UntilOrTimeout([&] { return future.IsReady(); }, seconds)) {
@@ -58,7 +58,7 @@ Task<std::optional<T>> WithTimeout(Future<T> future, double seconds) {
     co_return std::nullopt;
 }
 
-/// Waits for all, and answers their values in order.
+/// Waits for all futures, and returns their values in order.
 template <class T>
 Task<std::vector<Detail::Stored<T>>> AllOf(std::vector<Future<T>> futures) {
     co_await Until([&] { return std::ranges::all_of(futures, &Future<T>::IsReady); });
@@ -69,7 +69,7 @@ Task<std::vector<Detail::Stored<T>>> AllOf(std::vector<Future<T>> futures) {
     co_return values;
 }
 
-/// Waits for all, and answers whether every one is true; true for none.
+/// Waits for all futures, and returns whether every value is true. Without futures, returns true.
 Task<bool> AllTrue(std::vector<Future<bool>> futures);
 
 }  // namespace Engine

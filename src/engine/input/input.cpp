@@ -172,7 +172,7 @@ void Input::BeginFrame(float seconds) {
     keysTaken = typing;
     pressed = std::exchange(fedPressed, {});
     released = std::exchange(fedReleased, {});
-    held = fedHeld | pressed;  // a press shorter than a frame still counts for one
+    held = fedHeld | pressed;  // a press shorter than a frame counts as held for that frame
     keystrokes.swap(fedKeystrokes);
     fedKeystrokes.clear();
     mousePosition = fedMousePosition;
@@ -196,7 +196,7 @@ void Input::AdvanceTouches() {
     fedTouches.erase(fedTouches.begin(), fedTouches.begin() + static_cast<std::ptrdiff_t>(applied));
 }
 
-/// False when the event has to wait for the next frame, so that no beginning or end of a touch goes unseen.
+/// Returns false if the event has to wait for the next frame, so that every beginning and end of a touch is seen.
 bool Input::ApplyTouch(const Touch& fed) {
     const auto touch = std::ranges::find(touches, fed.id, &Touch::id);
     if (touch == touches.end()) {
@@ -228,7 +228,7 @@ void Input::AdvanceAxes(float seconds) {
         const float target = strength(axis.positive) - strength(axis.negative);
         float& value = keyAxes[index];
         if (target * value < 0) {
-            value = 0;  // a reversal answers at once
+            value = 0;  // instead of easing back to 0 first, so that a change of direction takes effect at once
         }
         value = MoveTowards(value, target, axis.rate * seconds);
     }

@@ -34,8 +34,8 @@ struct Keystroke {
     bool control = false;
 };
 
-/// The player's fingers, keys and mouse. The window (or a test) feeds it at any time; what was fed takes effect at the
-/// start of the next frame and then holds still for that whole frame.
+/// The player's fingers, keys and mouse. The window (or a test) feeds it at any time. What was fed takes effect at the
+/// start of the next frame, and does not change during that frame.
 ///
 /// The left mouse button is also a finger, `MouseTouchId`, unless the pointer is locked.
 class Input final : public Object {
@@ -44,7 +44,6 @@ public:
 
     explicit Input(App& app);
 
-    /// The input of the current App.
     static Input& Current();
 
     // What the window feeds. Positions are pixels from the bottom left, and y grows upwards in movements too.
@@ -58,7 +57,7 @@ public:
     void FeedTouch(int id, TouchPhase phase, Vec2 position);
     void FeedMouseMove(Vec2 position, Vec2 movement);
     void FeedMouseButton(MouseButton button, bool down);
-    /// Positive away from the player.
+    /// `notches` is positive when the wheel is turned away from the player.
     void FeedWheel(float notches);
     /// Lets go of every key, button and finger, as when the window loses the focus.
     void ReleaseAll();
@@ -91,7 +90,7 @@ public:
     std::span<const Touch> Touches() const { return touches; }
     Vec2 MousePosition() const { return mousePosition; }
     float Wheel() const { return wheel; }
-    /// Pixels by which two fingers spread in this frame. The wheel counts as a pinch too.
+    /// How far two fingers have spread in this frame, in pixels. The wheel counts as a pinch, too.
     float Pinch() const;
 
     /// A locked pointer is hidden and only turns the view.
@@ -134,7 +133,9 @@ private:
     float keyAxes[KeyAxisCount] = {};
     bool pointerLocked = false;
     bool typing = false;
-    bool keysTaken = false;  ///< stays set to the end of the frame in which typing ends, so its last key is not seen
+    /// True while a text field gets all keys, and in the frame in which typing ends, so that the game does not see the
+    /// last key.
+    bool keysTaken = false;
     bool activity = false;
 };
 

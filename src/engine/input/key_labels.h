@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-/// What is printed on the player's letter keys: `Shared<KeyLabels>()`. A Key is a place, and on a French keyboard
-/// Key::A has a "Q". The window keeps this true to the system's layout.
+/// The labels of the player's letter keys: `Shared<KeyLabels>()`. A Key is a position on the keyboard, and on a French
+/// one Key::A is labelled "Q". The window updates the labels to the system's layout.
 class KeyLabels final {
 public:
     KeyLabels() {
@@ -17,7 +17,7 @@ public:
         }
     }
 
-    /// For the keys from A to Z.
+    /// The label of a key from A to Z.
     std::string& operator[](Key letter) { return letters.at(static_cast<std::size_t>(letter) - First); }
 
 private:

@@ -20,16 +20,16 @@ public:
     std::span<const float> Heights() const { return heights; }
     const Bounds& LocalBounds() const { return bounds; }
 
-    /// Beyond the edge, the edge's sample.
+    /// Beyond the edge, returns the edge's sample.
     Vec3 Sample(int column, int row) const {
         column = std::clamp(column, 0, columns - 1);
         row = std::clamp(row, 0, rows - 1);
         return {static_cast<float>(column) * cellSize, heights[row * columns + column],
                 static_cast<float>(row) * cellSize};
     }
-    /// Exactly on the triangles. Beyond the edge, the edge's height.
+    /// Returns the height exactly on the triangles. Beyond the edge, returns that of the edge.
     float HeightAt(float x, float z) const;
-    /// Smoothed over `reach` m to each side; over one cell if that is more.
+    /// Returns the normal, smoothed over `reach` m to each side, or over one cell if that is more.
     Vec3 NormalAt(float x, float z, float reach = 0) const;
     Vec2 UvAt(Vec3 point) const;
 

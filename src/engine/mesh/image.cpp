@@ -16,7 +16,7 @@ constexpr int Channels = 4;
 /// Pictures arrive from the network too, and a few bytes may claim to be gigabytes of pixels.
 constexpr int LargestSide = 8192;
 
-/// The decoder knows many more formats than the two that the game has a use for.
+/// The decoder would also accept formats that the game does not use.
 bool IsPngOrJpeg(std::string_view bytes) {
     return bytes.starts_with("\x89PNG") || bytes.starts_with("\xFF\xD8");
 }

@@ -21,7 +21,8 @@ public:
     Direction32(Vec3 direction) : x(Packed(direction.x)), y(Packed(direction.y)), z(Packed(direction.z)) {}
 
     operator Vec3() const { return Vec3(x, y, z) / Scale; }
-    /// For the sides of slim bars: alpha then tells the shadow map how they grow.
+    /// Marks a corner of a bar whose shadow would be too thin to draw. The alpha of the vertex colour then tells the
+    /// shadow map how to widen the bar.
     void MarkSlim() { slim = 1; }
     bool operator==(const Direction32&) const = default;
 
@@ -37,8 +38,8 @@ private:
     std::int32_t slim : 2 = 0;
 };
 
-/// A place in a picture in 32 bits, as vertices store it: in steps of a thousandth, and within `Reach` of the origin to
-/// each side. What lies beyond comes in again on the other side.
+/// Texture coordinates in 32 bits, as vertices store them: in steps of a thousandth, and within `Reach` of the origin
+/// to each side. Values beyond that wrap round.
 class Uv32 {
 public:
     static constexpr float Reach = 32;
@@ -63,7 +64,7 @@ struct Vertex {
     Vec3 position;
     Direction32 normal;
     Uv32 uv;
-    Color32 color;  ///< sRGB, with baked occlusion multiplied in. Alpha is the material's to interpret.
+    Color32 color;  ///< sRGB, with baked occlusion multiplied in. The material decides what alpha means.
 };
 
 /// The bones that move one vertex. The weights add up to 255.
@@ -78,7 +79,7 @@ struct MeshSection {
     std::uint32_t indexCount = 0;
 };
 
-/// Numbers of vertices, which take two bytes each until one of them needs four.
+/// Vertex indices, which take two bytes each until one of them needs four.
 class IndexList {
 public:
     IndexList() = default;
@@ -102,7 +103,7 @@ public:
             Append(index);
         }
     }
-    /// Some of another mesh's, which has been added behind `firstVertex` others.
+    /// Adds a section of another mesh. `firstVertex` is the index that the first vertex of that mesh gets in this one.
     void Append(const IndexList& other, MeshSection section, std::uint32_t firstVertex = 0) {
         for (std::uint32_t place = section.firstIndex; place < section.firstIndex + section.indexCount; ++place) {
             Append(firstVertex + other[place]);

@@ -19,7 +19,7 @@ Vector Ease(Vector t) {
     return t * t * t * (t * (t * 6.0f - 15.0f) + 10.0f);
 }
 
-/// Gradient noise. `period` is the lattice's repeat, or zero for none.
+/// Gradient noise. Its lattice repeats after `period` cells, or never if that is zero.
 float PlaneNoise(Vec2 position, glm::ivec2 period, std::uint32_t seed) {
     constexpr float Long = 1.3066f;
     constexpr float Short = 0.5412f;

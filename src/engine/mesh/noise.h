@@ -7,7 +7,7 @@
 /// Repeatable noise for shapes, textures and land. The same arguments give the same value on every machine.
 namespace Engine {
 
-/// An unrelated value in 0..1 for each set of whole numbers.
+/// Returns a pseudo-random value in 0..1 that depends only on the arguments.
 float HashToUnit(int x, int y, int z, std::uint32_t seed = 0);
 
 /// Smooth bumps about one unit across, in -1..1.

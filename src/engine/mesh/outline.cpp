@@ -97,7 +97,7 @@ Outline Rounded(const Outline& outline, float radius, int segments) {
 }
 
 Outline Inset(const Outline& outline, float distance) {
-    // Keeps the points of very sharp corners from shooting far into the figure.
+    // Limits how far the points of very sharp corners move into the figure.
     constexpr float LeastOpening = 0.4f;
     const float turn = SignedArea(outline) < 0 ? -1.0f : 1.0f;
     const auto inward = [&](Vec2 side) { return turn * Normalized(Vec2{-side.y, side.x}); };

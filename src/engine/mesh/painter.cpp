@@ -122,7 +122,7 @@ Painter& Painter::Shade(const std::function<Color(Vec2)>& colorAt) {
 
 Painter& Painter::Picture(const Image& picture, Rect target) {
     const Vec2 pixelSpan = 1.0f / (target.Size() * Vec2(size));
-    // A filtered sample takes in two source pixels each way.
+    // One filtered sample covers two source pixels on each axis.
     const glm::ivec2 samples = glm::max(glm::ceil(pixelSpan * Vec2(picture.width, picture.height) / 2.0f), 1.0f);
     ForPixels(target, [&](Color32& pixel, Vec2 at) {
         if (!target.Contains(at)) {

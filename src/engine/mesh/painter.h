@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// Draws smooth-edged figures into an image. Positions and sizes are shares of the painted area: (0, 0) is its top
+/// Draws smooth-edged figures into an image. Positions and sizes are fractions of the painted area: (0, 0) is its top
 /// left corner and (1, 1) its bottom right, so a drawing does not depend on the resolution.
 ///
 ///     Image sign(128, 128);
@@ -18,24 +18,24 @@ public:
     /// The image must outlive the painter.
     explicit Painter(Image& image);
 
-    /// A painter for one cell of this one's area. Cells count along the rows from the top left.
+    /// Returns a painter for one cell of this painter's area. Cells are numbered along the rows from the top left.
     Painter Cell(int index, int columns, int rows) const;
 
-    /// The colour of what is drawn next, laid over what is there. It starts as white.
+    /// Sets the colour in which the next figures are drawn over the image. It starts as white.
     Painter& Use(Color color);
-    /// What is drawn next cuts holes, until the next Use.
+    /// Makes the next figures cut holes, until the next Use.
     Painter& Erase();
 
     Painter& Disc(Vec2 center, float radius);
     Painter& Ring(Vec2 center, float radius, float width);
     Painter& Rectangle(Vec2 corner, Vec2 opposite, float cornerRadius = 0);
     Painter& Polygon(const Outline& outline);
-    /// Through all the points, with round ends and joints.
+    /// A line through all the points, with round ends and joints.
     Painter& Line(const std::vector<Vec2>& points, float width);
     /// Any figure within `bounds`, given by the distance from its edge: negative inside.
     Painter& Figure(Rect bounds, const std::function<float(Vec2)>& distanceAt);
 
-    /// Lays a colour of its own over each pixel.
+    /// Lays over each pixel the colour that `colorAt` gives for it.
     Painter& Shade(const std::function<Color(Vec2)>& colorAt);
     /// Stretches a picture over `target`, tinted by the colour in use and averaged where it shrinks.
     Painter& Picture(const Image& picture, Rect target = {{0, 0}, {1, 1}});
@@ -51,7 +51,7 @@ private:
     bool erases = false;
 };
 
-/// Pictures of one size side by side in rows of `columns`, on a plain ground.
+/// Pictures of one size side by side in rows of `columns`, on a plain background.
 Image ContactSheet(const std::vector<Image>& pictures, int columns, Color ground = Color::Hex(0x7C8791));
 
 }  // namespace Engine

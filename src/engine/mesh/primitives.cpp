@@ -7,9 +7,9 @@
 namespace Engine {
 namespace {
 
-/// Degrees. Six-sided rods are still shaded round, and the rims of lids stay sharp.
+/// In degrees, for round shapes: rods with six sides are still shaded round, and the rims of lids stay sharp.
 constexpr float RoundSmoothAngle = 62;
-/// Degrees. Turned parts keep their shoulders and bevels crisp.
+/// In degrees, for lathed shapes with many sides, whose shoulders and bevels stay sharp.
 constexpr float TurnedSmoothAngle = 40;
 
 using Indices = std::vector<std::uint32_t>;
@@ -30,7 +30,7 @@ Vec3 AnyPerpendicular(Vec3 direction, Vec3 wish) {
     return glm::normalize(wish - direction * glm::dot(direction, wish));
 }
 
-/// Covers a roughly flat loop of points with faces that turn the way it does.
+/// Covers a roughly flat loop of points with faces of the same winding.
 void AddLid(Shape& shape, const Indices& loop) {
     const auto at = [&](std::size_t i) {
         return shape.points[loop[i % loop.size()]].position - shape.points[loop[0]].position;
@@ -67,7 +67,7 @@ void AddBand(Shape& shape, const Indices& from, const Indices& to) {
     }
 }
 
-/// A closed shape that looks inward encloses a negative volume.
+/// Turns the faces of a closed shape outward. If its volume comes out negative, they look inward.
 void FaceOutward(Shape& shape) {
     float volume = 0;
     for (const Shape::Face& face : shape.faces) {
@@ -83,7 +83,7 @@ void FaceOutward(Shape& shape) {
     }
 }
 
-/// For convex shapes about the origin, whose faces were added in any direction.
+/// Turns the faces of a convex shape outward. The origin must lie inside it.
 void FaceAwayFromOrigin(Shape& shape) {
     for (Shape::Face& face : shape.faces) {
         if (glm::dot(shape.Normal(face), shape.Center(face)) < 0) {
@@ -92,7 +92,7 @@ void FaceAwayFromOrigin(Shape& shape) {
     }
 }
 
-/// Cross-sections along a path, the outline growing evenly from `startScale` to `endScale`.
+/// Returns cross-sections along a path. Their scale changes evenly from `startScale` to `endScale`.
 std::vector<Path> SectionsAlong(const Outline& outline, const Path& path, Vec3 up, float startScale, float endScale) {
     std::vector<Path> sections;
     const std::size_t last = path.size() - 1;
@@ -111,7 +111,7 @@ std::vector<Path> SectionsAlong(const Outline& outline, const Path& path, Vec3 u
     return sections;
 }
 
-/// Bits 0, 1 and 2 of the number of a box's corner choose the high side of x, y and z.
+/// Bits 0, 1 and 2 of a corner's number select the high side of the box on x, y and z.
 Vec3 CornerSigns(int corner) {
     return glm::mix(Vec3(-1), Vec3(1), glm::bvec3(corner & 1, corner & 2, corner & 4));
 }
@@ -187,7 +187,7 @@ Shape Icosahedron() {
     return ball;
 }
 
-/// Every triangle as four.
+/// Splits every triangle into four.
 Shape Quartered(const Shape& whole) {
     Shape split;
     split.points = whole.points;

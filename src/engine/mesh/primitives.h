@@ -3,8 +3,8 @@
 #include "engine/mesh/outline.h"
 #include "engine/mesh/shape.h"
 
-/// The shapes that models start from. All are closed and look outward unless they say otherwise, whichever way
-/// their points were listed. Round ones come smooth, the others flat.
+/// The shapes that models start from. All are closed and look outward unless they say otherwise, whichever way their
+/// points were listed. Round shapes are shaded smooth, others flat.
 namespace Engine {
 
 using Path = std::vector<Vec3>;
@@ -32,22 +32,23 @@ Shape Torus(float radius, float tubeRadius, int sides = 12, int tubeSides = 6);
 /// An outline given `thickness` along an axis, centred on the origin. The outline is the view along that axis:
 /// (z, y) for X, (x, z) for Y and (x, y) for Z.
 Shape Extrude(const Outline& outline, Along axis, float thickness, float bevel = 0);
-/// The outline laid across `axis` as in Extrude, with its origin at `center`: a cross-section for Loft.
+/// A cross-section for Loft: the outline at a right angle to `axis` (as in Extrude), with its origin at `center`.
 Path Section(const Outline& outline, Along axis, Vec3 center);
 
 enum class Ends { Closed, Open };
 
-/// A skin over closed cross-sections that all have the same number of points, or a single one for a tip.
+/// A skin over closed cross-sections. All have the same number of points, except that a tip is a single point.
 Shape Loft(const std::vector<Path>& sections, Ends ends = Ends::Closed);
-/// An outline carried along a path. Its y starts toward `up` and turns with the path, without twisting.
+/// An outline carried along a path. Its y axis points toward `up` at the start, and turns with the path without
+/// twisting.
 Shape Sweep(const Outline& outline, const Path& path, Vec3 up = {0, 1, 0}, Ends ends = Ends::Closed);
 /// A pipe, cable or branch along a path.
 Shape Tube(const Path& path, float radius, int sides = 6);
 Shape TaperedTube(const Path& path, float startRadius, float endRadius, int sides = 6);
 
-/// One side of an open surface through rows of equally many points. It looks along cross(along a row, across rows).
+/// An open surface through rows of equally many points. It has one side, which faces cross(along a row, across rows).
 Shape Sheet(const std::vector<Path>& rows);
-/// One flat side, looking along cross(second - first, third - first) when convex.
+/// A flat face with one side, which faces cross(second - first, third - first) if the outline is convex.
 Shape Polygon(const Path& corners);
 
 /// A smooth curve through the points, with `segments` pieces between each two.

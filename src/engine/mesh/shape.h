@@ -12,7 +12,6 @@
 
 namespace Engine {
 
-/// One of the three axes.
 enum class Along { X, Y, Z };
 
 /// The bones that move one point. Weights add up to 1, or are all 0 on a point that no bone moves.
@@ -28,7 +27,7 @@ struct BoneBlend {
 
 /// How nearby surfaces darken a shape's colours.
 struct OcclusionSettings {
-    float reach = 0.25f;    ///< m, surfaces farther away than this do not darken
+    float reach = 0.25f;    ///< surfaces farther away than this do not darken (m)
     float strength = 0.6f;  ///< how much of its colour a fully enclosed corner loses
     bool ground = false;    ///< the plane y = 0 darkens too
 };
@@ -57,14 +56,14 @@ public:
     struct Face {
         std::array<Corner, 4> corners;
         int cornerCount = 3;
-        int material = 0;       ///< which part of the finished mesh the face goes to
-        float smoothAngle = 0;  ///< degrees; neighbours that tilt less than this are shaded as one surface
+        int material = 0;       ///< index of the mesh section that the face goes to
+        float smoothAngle = 0;  ///< neighbours that tilt less than this are shaded as one surface (degrees)
 
         std::span<Corner> Corners() { return std::span(corners).first(cornerCount); }
         std::span<const Corner> Corners() const { return std::span(corners).first(cornerCount); }
     };
 
-    /// What a painting or picking function is told about the spot in question.
+    /// A place on the surface, as functions that paint or select faces receive it.
     struct Spot {
         Vec3 position;
         Vec3 normal;
@@ -81,19 +80,20 @@ public:
     Shape& Add(const Shape& part);
     /// Adds the shape's own reflection in the plane through the origin across `axis`.
     Shape& Mirror(Along axis = Along::X);
-    /// Leaves `count` copies, each `step` beyond the one before.
+    /// Adds copies until there are `count`, each moved by `step` from the one before.
     Shape& Repeat(int count, Vec3 step);
-    /// Leaves `count` copies spread evenly around an axis through the origin.
+    /// Adds copies until `count` are spread evenly around an axis through the origin.
     Shape& RepeatAround(int count, Along axis = Along::Y);
     /// Drops the faces whose centre `isUnwanted` picks.
     Shape& RemoveFaces(const std::function<bool(const Spot&)>& isUnwanted);
     /// Adds a back to every face, for cloth, leaves and other things with no thickness.
     Shape& TwoSided();
     Shape& TurnInsideOut();
-    /// Halves faces until no edge is longer than `longestEdge`, giving paint and occlusion corners to hold on to.
+    /// Halves faces until no edge is longer than `longestEdge`, so that paint and occlusion have more corners to vary
+    /// between.
     Shape& Subdivide(float longestEdge);
-    /// A cheap form to be seen from afar: drops tiny parts, and merges points for as long as the surface, the borders
-    /// of its colours and its joints stay within about `tolerance` of where they were.
+    /// Makes a cheap form for distant views. Drops tiny parts and merges points. The surface, its colour borders and
+    /// the places where it bends move by at most about `tolerance`.
     Shape& Simplify(float tolerance);
 
     // Placing, about the origin.
@@ -107,17 +107,17 @@ public:
 
     // Deforming.
     Shape& Deform(const std::function<Vec3(Vec3)>& move);
-    /// Scales the cross-section from 1 at the shape's low end on `along` to `endScale` at its high end.
-    /// The component of `endScale` on that axis is not used.
+    /// Scales the shape across an axis: by 1 at its low end, changing evenly to `endScale` at its high end. The
+    /// component of `endScale` on the axis itself is not used.
     Shape& Taper(Along along, Vec3 endScale);
-    /// Curls the `along` axis toward the `toward` axis, by `degreesPerMetre` from the origin on.
+    /// Bends a shape that lies along one axis toward another axis, by `degreesPerMetre` from the origin on.
     Shape& Bend(Along along, Along toward, float degreesPerMetre);
     /// Shifts points by up to `amount` with smooth noise whose bumps are about `featureSize` across.
     Shape& Roughen(float amount, float featureSize, std::uint32_t seed = 0);
     /// Pushes every point outward.
     Shape& Inflate(float distance);
 
-    // Surface. New shapes are white, and flat unless they are round.
+    // Surface. New shapes are white. Round ones are shaded smooth, and others flat.
     Shape& Flat();
     Shape& Smooth(float angle = 60);
     Shape& Paint(Color color);
@@ -128,7 +128,8 @@ public:
     /// Lightens or darkens each face at random by up to the fraction `amount`.
     Shape& Speckle(float amount, std::uint32_t seed = 0);
     Shape& UseMaterial(int material);
-    /// Lays a texture that repeats every `tileSize` on each face, from the axis that it looks along most.
+    /// Lays on each face a texture that repeats every `tileSize`, projected along the axis that is closest to the
+    /// face's normal.
     Shape& ProjectUv(float tileSize);
     Shape& MapUv(const std::function<Vec2(Vec3)>& uvAt);
     /// Darkens creases and overhangs. `surroundings` darkens the shape as well, without becoming part of it.
@@ -147,8 +148,8 @@ public:
     Bounds ComputeBounds() const;
     int TriangleCount() const;
 
-    /// The mesh has one section for each material, and a skin if any point has a bone; the inverse bind poses are
-    /// left to the caller. One blend shape is made from each of `blendTargets`: deformed copies of this shape.
+    /// The mesh has one section for each material, and a skin if any point has a bone; the caller fills in the inverse
+    /// bind poses. Each of `blendTargets`, which are deformed copies of this shape, becomes a blend shape.
     MeshData ToMesh(std::span<const Shape> blendTargets = {}) const;
     MeshRef ToSharedMesh() const;
 };

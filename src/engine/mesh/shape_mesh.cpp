@@ -20,7 +20,7 @@ BoneWeights Quantized(const BoneBlend& blend) {
     return packed;
 }
 
-/// Turns corners into vertices, one for all corners of a point that look alike.
+/// Turns corners into vertices. Corners of one point that look alike share a vertex.
 class VertexWelder {
 public:
     VertexWelder(const Shape& shape, MeshData& mesh) : shape(shape), mesh(mesh), verticesAt(shape.points.size()) {}
@@ -40,7 +40,6 @@ public:
         return index;
     }
 
-    /// The point that each vertex came from.
     const std::vector<std::uint32_t>& SourcePoints() const { return sourcePoints; }
 
 private:
@@ -85,7 +84,7 @@ MeshData Shape::ToMesh(std::span<const Shape> blendTargets) const {
             offsets.push_back(target.points.at(point).position - points[point].position);
         }
     }
-    // Most meshes are kept for good, and growing left room for half as much again.
+    // Most meshes are kept for good, and a vector that has grown may have much unused capacity.
     mesh.vertices.shrink_to_fit();
     mesh.indices.ShrinkToFit();
     mesh.skin.shrink_to_fit();

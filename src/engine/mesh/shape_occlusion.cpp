@@ -13,8 +13,8 @@ constexpr int DirectionCount = 48;
 /// Rays start this many cells above the surface, clear of the cells that the surface itself fills.
 constexpr float RayLift = 1.75f;
 
-/// The cells of a regular grid that surfaces pass through. Marching rays through it is far cheaper than
-/// meeting them with triangles, and precise enough for soft shade.
+/// The cells of a regular grid that surfaces pass through. Marching rays through it is far cheaper than intersecting
+/// them with triangles, and precise enough for soft shade.
 class SurfaceGrid {
 public:
     SurfaceGrid(const Bounds& bounds, float reach) : origin(bounds.min - reach) {

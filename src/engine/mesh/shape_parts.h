@@ -7,7 +7,8 @@ namespace Engine {
 
 class Shape;
 
-/// For each point, one that stands for its part: all that faces join to it.
+/// Returns, for each point, the number of a point that stands for its part. A part is a set of points connected by
+/// faces.
 std::vector<std::uint32_t> PartsOf(const Shape& shape);
 
 }  // namespace Engine

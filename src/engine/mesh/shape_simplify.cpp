@@ -26,7 +26,7 @@ void DropSmallParts(Shape& shape, float size) {
     });
 }
 
-/// Whether the eye takes two corners for the same stuff.
+/// Whether the colours of two corners are too close for the eye to tell apart.
 bool LookAlike(const Corner& first, const Corner& second) {
     constexpr float ColorTolerance = 0.09f;
     return std::ranges::all_of(std::array{&Color::r, &Color::g, &Color::b, &Color::a}, [&](auto channel) {
@@ -71,7 +71,8 @@ private:
     double weight = 0;
 };
 
-/// Slides points onto their neighbours, the least noticeable move first. No point gets a new place or new bones.
+/// Merges points into their neighbours, the least noticeable ones first. The points that remain keep their places and
+/// bones.
 class Collapser {
 public:
     Collapser(Shape& shape, float tolerance) : shape(shape), limit(tolerance * tolerance), hubs(shape.points.size()) {
@@ -105,7 +106,7 @@ private:
     struct Hub {
         Planes planes;
         std::vector<std::uint32_t> faces;
-        int revision = 0;  ///< Moves that were planned for an earlier one are void.
+        int revision = 0;  ///< Counts changes. Moves that were planned before the last change are void.
     };
 
     struct Move {
@@ -125,7 +126,7 @@ private:
 
     Vec3 PositionOf(const Corner& corner) const { return shape.points[corner.point].position; }
 
-    /// As long as twice the area.
+    /// Returns the face's normal, with twice the face's area as its length.
     Vec3 Across(const Face& face) const {
         const Vec3 first = PositionOf(face.corners[0]);
         return glm::cross(PositionOf(face.corners[1]) - first, PositionOf(face.corners[2]) - first);
@@ -156,7 +157,7 @@ private:
             const Corner& start = face.corners[index];
             const Corner& end = face.corners[(index + 1) % 3];
             hubs[start.point].planes.Add(normal, PositionOf(start), area);
-            // A plane that stands on a border keeps the border where it is.
+            // A plane through the border, at a right angle to the face, keeps the border where it is.
             if (IsBorder(face, start, end)) {
                 const Vec3 outward = Normalized(glm::cross(PositionOf(end) - PositionOf(start), normal));
                 hubs[start.point].planes.Add(outward, PositionOf(start), area);
@@ -166,7 +167,7 @@ private:
     }
 
     float ErrorOf(std::uint32_t from, std::uint32_t to) const {
-        constexpr float StrayPerLength = 0.15f;  // how far a point strays on other bones, when the joint bends
+        constexpr float StrayPerLength = 0.15f;  // error per metre that a point moves, if its goal follows other bones
         const Shape::Point& start = shape.points[from];
         const Shape::Point& end = shape.points[to];
         const float stray =
@@ -174,7 +175,7 @@ private:
         return hubs[from].planes.MeanSquaredDistance(end.position) + stray * stray;
     }
 
-    /// Planes cannot tell that the tip of a thin limb or barrel matters.
+    /// Whether the move would cut off the tip of a thin limb or barrel, which ErrorOf does not notice.
     bool CutsOffTip(std::uint32_t from, std::uint32_t to, std::span<const std::uint32_t> neighbours) const {
         constexpr float LongestCut = 4;  // tolerances
         const Vec3 tip = shape.points[from].position;
@@ -226,7 +227,8 @@ private:
 
     void Collapse(std::uint32_t from, std::uint32_t to) {
         const std::vector<std::uint32_t> neighbours = NeighboursOf(from);
-        // The faces on the edge vanish. Each tells what becomes of the corners that were like its own.
+        // Faces that have both points vanish. `heirs` pairs their corners at `from` and at `to`. Where a remaining
+        // corner looks like the first of a pair, the second replaces it.
         std::vector<std::pair<Corner, Corner>> heirs;
         for (const std::uint32_t index : std::vector(hubs[from].faces)) {
             Face& face = shape.faces[index];

@@ -11,7 +11,8 @@
 
 namespace Engine {
 
-/// Makes a mesh the one that the App's agents walk on, from OnCreate until it is destroyed. The mesh is in world space.
+/// Provides the mesh on which the App's agents walk, from OnCreate until the component is destroyed. The mesh is in
+/// world space.
 class NavigationSurface final : public Component {
 public:
     explicit NavigationSurface(std::shared_ptr<const NavigationMesh> mesh) : mesh(std::move(mesh)) {}
@@ -30,7 +31,8 @@ namespace Navigation {
 std::shared_ptr<const NavigationMesh> CurrentMesh();
 /// The nearest point of the scene's mesh, if there is one within the distance.
 std::optional<Vec3> NearestPoint(Vec3 point, float maxDistance);
-/// The enabled solid colliders on and below an entity that belong to no body or character, to build a mesh from.
+/// Returns the colliders to build a mesh from: the enabled solid ones on and below `root`, without bodies and
+/// characters.
 std::vector<PlacedShape> CollectScenery(const Entity& root, LayerMask layers = AllLayers);
 
 }  // namespace Navigation

@@ -14,12 +14,14 @@ namespace {
 constexpr float SameDestination = 0.1f;  ///< m
 constexpr float SamePlace = 0.05f;       ///< m
 constexpr float OtherStorey = 1.5f;      ///< m
-constexpr float ShortcutRange = 30;      ///< m within which a straighter way is looked for
-constexpr float StepClimbSpeed = 1.5f;   ///< m/s, on top of what a slope asks for: stairs are eased, not jumped
-constexpr float Swerve = 0.8f;           ///< The tangent of the sharpest turn that is made to avoid someone.
-constexpr float CrowdDepth = 2;          ///< personal spaces before its goal from which an agent queues
-constexpr float StandingSpeed = 0.3f;    ///< m/s
-constexpr float JostleSpeed = 0.7f;      ///< m/s
+constexpr float ShortcutRange = 30;      ///< how far ahead a straighter path is looked for (m)
+/// How fast an agent's height may change (m/s), in addition to its walking speed. The limit makes the agent rise
+/// smoothly on stairs.
+constexpr float StepClimbSpeed = 1.5f;
+constexpr float Swerve = 0.8f;         ///< Tangent of the sharpest turn to avoid another agent.
+constexpr float CrowdDepth = 2;        ///< how near a goal agents stop behind others, as a multiple of `personalSpace`
+constexpr float StandingSpeed = 0.3f;  ///< m/s
+constexpr float JostleSpeed = 0.7f;    ///< m/s
 constexpr int CornersAhead = 8;
 
 }  // namespace
@@ -38,7 +40,7 @@ struct NavigationAgent::Route {
     Ref<NavigationSurface> surface;  ///< Empty while the agent is off the mesh.
     dtNavMeshQuery* search = nullptr;
     dtPathCorridor corridor;
-    std::optional<Vec3> lastPlaced;  ///< As the entity read after our last write.
+    std::optional<Vec3> lastPlaced;  ///< The entity's position as the agent last set it.
 };
 
 NavigationAgent::NavigationAgent() : route(std::make_unique<Route>()) {}
@@ -129,7 +131,8 @@ bool NavigationAgent::FollowEntity() {
         return false;
     }
     if (onMesh) {
-        // A nudge keeps the way; a jump through a wall or to another storey needs a new one.
+        // After a nudge the planned path still holds. After a jump through a wall or to another storey, the agent needs
+        // a new one.
         route->SlideTo(location->point);
         const Vec3 shortfall = location->point - route->Position();
         if (glm::length(Flat(shortfall)) < SamePlace && std::abs(shortfall.y) < OtherStorey) {
@@ -191,13 +194,14 @@ void NavigationAgent::Steer() {
     }
 }
 
-/// What steering cannot prevent, such as two who halt at the same corner, is put right by easing them apart.
+/// Returns a velocity that separates agents who touch in spite of all steering, such as two that have halted at the
+/// same corner.
 Vec3 NavigationAgent::Jostle() const {
     if (personalSpace <= 0 || stopped) {
         return {};
     }
     const Vec3 position = GetEntity().Position();
-    // Two on the very same spot have no direction between them: the older goes west and the younger east.
+    // Two agents at the very same point have no direction between them: the older goes west and the younger east.
     Vec3 fromSameSpot = Axis::Right;
     for (const NavigationAgent* other : GetApp().Shared<NavigationWorld>().agents) {
         const Vec3 away = position - other->GetEntity().Position();
@@ -232,7 +236,7 @@ void NavigationAgent::AvoidOthers() {
             remainingDistance = 0;
             return;
         }
-        // The gap at which it would pass if it kept its course. Dead ahead, everyone keeps to the right.
+        // How far to the right of this agent's course the other one is. If they meet head-on, both turn right.
         const float beside = glm::dot(offset, right);
         swerve += (beside > 0 ? -1.0f : 1.0f) * Clamp01(1 - 2 * std::abs(beside) / personalSpace);
     }

@@ -8,26 +8,27 @@
 
 namespace Engine {
 
-/// Plans a way over the scene's navigation mesh and moves its entity along the mesh, in the late update. It never turns
-/// the entity. A position that something else writes is taken over, and brought back onto the mesh.
+/// Plans a path over the scene's navigation mesh and moves its entity along it, in the late update. It never turns the
+/// entity. If other code moves the entity, the agent goes on from the nearest point of the mesh.
 class NavigationAgent final : public Component {
 public:
     NavigationAgent();
     ~NavigationAgent() override;
 
-    /// Plans a way to the point, or to the nearest one that can be reached. The same point again changes nothing.
-    /// Refuses one that is not finite, and keeps the old way.
+    /// Plans a path to the point, or to the nearest one that can be reached. Setting the same point again changes
+    /// nothing. Refuses a point that is not finite, and keeps the old path.
     bool SetDestination(Vec3 point);
-    /// As it was asked for; the agent's own position while there is none.
+    /// Returns the destination as it was set, or the agent's own position while there is none.
     Vec3 Destination() const;
     /// True from a new destination until it has been planned, usually later in the same frame. An agent whose
     /// speed is 0 puts its planning off.
     bool IsPathPending() const { return pathPending; }
-    /// m along the way. Infinity while the path is pending; 0 without a destination.
+    /// In metres along the path. Infinity while the path is pending; 0 without a destination.
     float RemainingDistance() const { return pathPending ? Infinity : remainingDistance; }
     bool HasArrived() const { return RemainingDistance() <= stoppingDistance; }
 
-    /// Level, towards the next corner, at `speed` or less when about to arrive. Zero once arrived or stopped.
+    /// The horizontal velocity towards the next corner, at `speed` or less when about to arrive. Zero once arrived or
+    /// stopped.
     Vec3 DesiredVelocity() const;
     Vec3 Velocity() const { return velocity; }
     /// Moves the agent at this velocity in this frame; root motion calls it. In a frame without a call the agent
@@ -45,10 +46,10 @@ public:
     float speed = 3.5f;             ///< m/s
     float acceleration = 8;         ///< m/s², also for braking ahead of the destination
     float stoppingDistance = 0.3f;  ///< m
-    /// m. It steers round other agents that are nearer than this, and stops short of one who stands on its goal.
-    /// At 0 it walks through them.
+    /// The agent steers round others that are nearer than this (m), and stops short of one that stands on its goal. At
+    /// 0 it walks through others.
     float personalSpace = 0;
-    float radius = 0.3f;  ///< m, of its body; the mesh decides how near to walls the agent goes
+    float radius = 0.3f;  ///< radius of the body (m); the distance to walls depends on the mesh
 
 private:
     struct Route;

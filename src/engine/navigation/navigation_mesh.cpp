@@ -6,10 +6,10 @@ namespace Engine {
 namespace {
 
 constexpr float FirstSearchRadius = 1;    ///< m
-constexpr float HeightSlack = 1.2f;       ///< m that the mesh may be off the ground; less than any headroom
-constexpr float GroundAboveMesh = 0.45f;  ///< m: a surface higher than this over the mesh is more likely an obstacle
+constexpr float HeightSlack = 1.2f;       ///< how far apart mesh and ground may be in height (m); below any headroom
+constexpr float GroundAboveMesh = 0.45f;  ///< greatest height of the ground above the mesh (m); obstacles are higher
 constexpr float OnMeshTolerance = 1;      ///< m
-constexpr float FarAway = 1000;           ///< m off the mesh, from where it all lies in the same direction
+constexpr float FarAway = 1000;           ///< beyond this distance, the nearest polygon stays the same (m)
 
 class NearestPolygon final : public dtPolyQuery {
 public:
@@ -23,7 +23,7 @@ public:
             }
             Vec3 closest;
             data.locator.closestPointOnPoly(polygon, &point.x, &closest.x, nullptr);
-            // Heights are rough, so they only tell storeys apart.
+            // The mesh's heights are rough, so a small difference does not count.
             const float rise = std::max(std::abs(closest.y - point.y) - GroundAboveMesh, 0.0f);
             const float candidate = glm::length(Flat(closest - point) + Axis::Up * rise);
             if (candidate < distance) {
@@ -59,12 +59,13 @@ std::optional<MeshLocation> NavigationMesh::Data::Locate(Vec3 point, float maxDi
     if (!IsFinite(point) || !(maxDistance >= 0) || bounds.IsEmpty()) {
         return std::nullopt;
     }
-    // The search grows from the nearest place within the mesh's bounds, so a far point costs no more than a near one.
+    // The search starts at the nearest place within the mesh's bounds and widens from there, so a far point costs no
+    // more than a near one.
     const Vec3 center = bounds.ClosestPoint(point);
     if (glm::distance(center, point) > maxDistance + HeightSlack) {
         return std::nullopt;
     }
-    // The squares of greater distances are inexact and in the end infinite, with which the library leaves its memory.
+    // The library squares the distance. If the square overflows to infinity, the library reads outside its memory.
     point = glm::clamp(point, center - FarAway, center + FarAway);
     const float widest = std::min(maxDistance, glm::length(bounds.Size()));
     NearestPolygon search(*this, point, sameIslandAs);

@@ -10,15 +10,16 @@ namespace Engine {
 
 /// Who walks on a navigation mesh, and how finely it is made.
 struct NavigationSettings {
-    /// What is covered, as (x, z). Empty means everything that the shapes cover.
+    /// The area that the mesh covers, as (x, z). If empty, it covers all shapes.
     Rect area;
-    /// Where doors, stairs and the gaps between props must be right, as (x, z). Empty means everywhere. The rest is
-    /// open country: some ten times cheaper, it keeps a metre or two from obstacles and only crosses wide ones.
+    /// Where doors, stairs and the gaps between props must be exact, as (x, z). Empty means everywhere. The mesh is
+    /// coarse elsewhere, at a tenth of the cost: agents keep a metre or two from obstacles there, and cannot cross
+    /// narrow bridges.
     std::vector<Rect> detailedAreas;
-    /// m: nobody walks on ground below this, such as the bottom of a lake.
+    /// Nobody walks on ground below this height (m), such as the bottom of a lake.
     float lowestGround = -Infinity;
 
-    float agentRadius = 0.25f;  ///< m kept from walls; an opening should be 1.1 m wide
+    float agentRadius = 0.25f;  ///< distance kept from walls (m); openings below 1.1 m may count as closed
     float agentHeight = 1.8f;   ///< m
     float stepHeight = 0.4f;    ///< m
     float slopeLimit = 45;      ///< degrees
@@ -26,7 +27,7 @@ struct NavigationSettings {
 
 struct NavigationPath {
     std::vector<Vec3> corners;  ///< From the start to the end; empty when the start is far from the mesh.
-    bool complete = false;      ///< False when it ends at the nearest reachable point in place of the goal.
+    bool complete = false;      ///< False when the path ends at the nearest reachable point instead of the goal.
 
     float Length() const;
 };
@@ -37,11 +38,11 @@ class NavigationMesh {
 public:
     struct Data;
 
-    /// `shapes` are the solid colliders that are walked on or round. Leave out the leaves of doors.
+    /// `shapes` are the solid colliders to walk on or around. Leave out doors, because they open.
     explicit NavigationMesh(std::vector<PlacedShape> shapes, const NavigationSettings& settings = {});
     ~NavigationMesh();
 
-    /// The nearest point of the mesh, set down on the real ground, if there is one within the distance.
+    /// Returns the nearest point of the mesh within the distance, moved to the height of the real ground.
     std::optional<Vec3> NearestPoint(Vec3 point, float maxDistance) const;
     /// Whether both points are within `tolerance` metres of the mesh and one can walk between them. Cheap.
     bool AreConnected(Vec3 from, Vec3 to, float tolerance = 1) const;

@@ -12,11 +12,11 @@ namespace {
 
 using Data = NavigationMesh::Data;
 
-constexpr float LeastIslandArea = 6;  ///< m²: the top of a crate is no place to walk
-constexpr int ReferenceBits = 22;     ///< The library shares these between a tile's number and a polygon's.
+constexpr float LeastIslandArea = 6;  ///< smaller islands are disabled, such as the top of a crate (m²)
+constexpr int ReferenceBits = 22;     ///< number of bits for a tile's and a polygon's index together
 constexpr int MaxTiles = 4096;
 constexpr std::size_t LeastTileSlots = 64;
-constexpr int LocatorNodes = 4;  ///< The least that the library takes: the locator searches for no ways.
+constexpr int LocatorNodes = 4;  ///< The library's minimum, because the locator plans no paths.
 constexpr int NoIsland = -1;
 
 bool Overlap(const Rect& first, const Rect& second) {
@@ -89,7 +89,8 @@ void JoinTiles(Data& data) {
     data.locator.init(&data.mesh, LocatorNodes);
 }
 
-/// Numbers the groups of polygons between which one can walk, and closes those that are no place to be.
+/// Numbers the islands, which are groups of polygons between which one can walk. Disables those that are tiny or inside
+/// a solid.
 class IslandFinder {
 public:
     explicit IslandFinder(Data& data) : data(data), mesh(data.mesh) {}
@@ -148,7 +149,7 @@ private:
         }
     }
 
-    /// Only surfaces are sampled, so the ground under a large solid looks like a room.
+    /// The mesh is made from surfaces alone, so the ground inside a large solid looks like a room.
     bool IsInsideSolid(Vec3 point) const {
         return std::ranges::any_of(data.TileAt(point).shapes, [&](int shape) {
             return data.shapeBounds[shape].Contains(point) && data.shapes[shape].Contains(point);

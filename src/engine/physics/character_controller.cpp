@@ -14,28 +14,27 @@ namespace {
 
 constexpr float Negligible = 1e-5f;         ///< m
 constexpr float AllowedOverlap = 0.003f;    ///< m
-constexpr float GroundProbe = 0.03f;        ///< m below the soles that still count as standing
+constexpr float GroundProbe = 0.03f;        ///< depth below the soles that still counts as standing (m)
 constexpr float StepClearance = 0.01f;      ///< m
-constexpr float LedgeReach = 0.2f;          ///< m of bevel between a contact and the ledge behind it
-constexpr float LeastLandingNormal = 0.5f;  ///< A fall that meets an edge further out than this glances off.
-constexpr float LongestStride = 0.15f;      ///< m: less than any stair's tread
+constexpr float LedgeReach = 0.2f;          ///< how near a contact must be to a ledge to count as standing on it (m)
+constexpr float LeastLandingNormal = 0.5f;  ///< y of a contact's normal; a falling figure slides off steeper edges
+constexpr float LongestStride = 0.15f;      ///< less than any stair's tread (m)
 constexpr float SteepestSlopeLimit = 85;    ///< degrees
 constexpr float SlopeTolerance = 1e-4f;     ///< so that ground exactly at the limit is walkable
 constexpr int MaxStrides = 64;
 constexpr int MaxSlides = 8;
 constexpr int MaxEscapes = 4;
-constexpr float SidestepShare =
-    0.5f;                            ///< m that a vehicle pushes a figure aside for each metre that it pushes it along
-constexpr float LongestWayOut = 8;   ///< m
-constexpr float WayOutStep = 0.25f;  ///< m
-constexpr float LedgeClearance = 0.1f;  ///< m above what could be stepped over
-constexpr float HighestLeap = 0.6f;     ///< m above the soles that a jump may get over
-constexpr float HeldUpShare = 0.5f;     ///< of a move: whoever gets on by less looks for a way round
-constexpr float SlipShare = 0.7f;       ///< of its speed, with which it goes round: as along a wall at 45 degrees
-constexpr float BackShare = 0.17f;      ///< of a move: it goes nowhere from where it would slide back by more
-constexpr float SlipGrid = 0.075f;      ///< m between the lines ahead on which it looks for a way round
-constexpr float LeastLean = 0.001f;     ///< sideways, of the normal of a round post: it goes on round the nearer side
-constexpr int Detour = 2;               ///< lines by which the other side has to be nearer
+constexpr float SidestepShare = 0.5f;   ///< sideways movement for each metre that a vehicle pushes a figure along
+constexpr float LongestWayOut = 8;      ///< m
+constexpr float WayOutStep = 0.25f;     ///< m
+constexpr float LedgeClearance = 0.1f;  ///< height above a step at which walls are looked for (m)
+constexpr float HighestLeap = 0.6f;     ///< the highest obstacle that a jump may clear (m)
+constexpr float HeldUpShare = 0.5f;     ///< after less than this fraction of a move, a figure looks for a way round
+constexpr float SlipShare = 0.7f;       ///< fraction of its speed at which a figure goes round an edge
+constexpr float BackShare = 0.17f;      ///< a sidestep is undone if the next move leads back by more than this fraction
+constexpr float SlipGrid = 0.075f;      ///< distance between the parallel paths that are tried for a way round (m)
+constexpr float LeastLean = 0.001f;     ///< if a wall's normal leans aside by less, both ways round count as equal
+constexpr int Detour = 2;               ///< how many paths are tried on the shorter side before the longer one
 
 /// What a character stands on.
 struct Footing {
@@ -56,7 +55,7 @@ public:
 
     Vec3 Displacement() const { return offset; }
 
-    /// Answers what the capsule ends on, if the stride touched down.
+    /// Moves by one stride. Returns what the capsule then stands on, if it touched down.
     std::optional<Footing> Stride(Vec3 motion) {
         const Vec3 level = Flat(motion);
         const float followDepth = stepHeight + glm::length(level) * steepestGrade;
@@ -85,8 +84,8 @@ private:
     float Soles() const { return start.start.y + offset.y - start.radius; }
     bool IsWalkable(Vec3 normal) const { return normal.y >= walkableNormal; }
 
-    /// Collects the facets within `reach` of the capsule. Answers the way out of a solid that it is deep inside, and
-    /// notes whose part that is.
+    /// Collects the facets within `reach` of the capsule. If the capsule is deep inside a solid, returns the way out
+    /// and notes the body that the solid belongs to.
     std::optional<Vec3> Gather(Vec3 reach) {
         const Bounds bounds = Capsule().WorldBounds();
         const Bounds region{bounds.min - reach, bounds.max + reach};
@@ -127,11 +126,12 @@ private:
         if (!worst) {
             return std::nullopt;
         }
-        // Out of the ground it rises straight up, and so stays where it was put.
+        // A capsule that is in the ground rises straight up, so that it does not drift sideways.
         return IsWalkable(worst->normal) ? Axis::Up * (-worst->gap / worst->normal.y) : worst->normal * -worst->gap;
     }
 
-    /// What a body that runs into it adds to its way out, so that it does not stay in front of a bumper.
+    /// Returns an offset to add to `wayOut` if a heavy body runs into the character. The offset leads sideways, so that
+    /// he does not stay in front of the bumper.
     Vec3 Sidestep(Vec3 wayOut) const {
         const Vec3 along = Flat(wayOut);
         const LayerMask layers = world.index.LayersCollidingWith(entity.Layer());
@@ -146,8 +146,8 @@ private:
         return {};
     }
 
-    /// Leaves whatever it was put into, or has moved into it, and gathers the facets for a stride. The way out is swept
-    /// like any move, so a ceiling cannot press it through the floor.
+    /// Moves the capsule out of everything that it overlaps, and gathers the facets for a stride. This move is swept
+    /// like any other, so a ceiling cannot press the capsule through the floor.
     void Escape(Vec3 reach) {
         const Vec3 origin = offset;
         for (int attempt = 0;; ++attempt) {
@@ -181,16 +181,16 @@ private:
 
     LayerMask Layers() const { return world.index.LayersCollidingWith(entity.Layer()); }
 
-    /// Whether the body that it was put into, such as a lorry, surrounds it there with more than it can step over.
+    /// Whether the body that the capsule is in, such as a lorry, surrounds a place with walls too high to step over.
     bool IsWalledInAt(Vec3 place) const {
         return entered && IsSurroundedBy(*entered, place, stepHeight + LedgeClearance);
     }
 
-    /// A lorry that is pushed over it may lift it onto the floor of its cab, where it touches nothing else. Notes whose
-    /// cab that is.
+    /// Whether a body surrounds the capsule, and notes that body. A lorry that is pushed over a character may lift him
+    /// onto the floor of its cab, where he touches nothing else.
     bool IsCaged() {
         const Bounds bounds = Capsule().WorldBounds();
-        // All are noted first: the index keeps what it has found only until it is asked again.
+        // All bodies are collected first, because the index keeps what it has found only until the next search.
         std::vector<const RigidBody*> bodies;
         for (const auto& candidate :
              world.index.Within({bounds.min - GroundProbe, bounds.max + GroundProbe}, {Layers()})) {
@@ -208,7 +208,7 @@ private:
         return true;
     }
 
-    /// At that height above the soles.
+    /// Whether a body has walls on all sides of a place, `height` above the soles.
     bool IsSurroundedBy(const RigidBody& body, Vec3 place, float height) const {
         const Vec3 middle = start.start + place + Axis::Up * (height - start.radius);
         for (int way = 0; way < WaysAround; ++way) {
@@ -228,7 +228,7 @@ private:
         });
     }
 
-    /// What is left of it above what it can step over.
+    /// Returns the part of the capsule that is above the height of a step.
     RoundSolid UpperBodyAt(Vec3 place) const {
         RoundSolid upperBody = start.MovedBy(place);
         upperBody.start.y = std::min(upperBody.start.y + stepHeight, upperBody.end.y);
@@ -244,8 +244,8 @@ private:
         });
     }
 
-    /// From among several parts, such as a vehicle's plates or a heap of crates, no way out of one leads out of
-    /// all. So it is put into the nearest free place beside them, on the same side of everything else.
+    /// Moves the capsule to the nearest free place, without passing through anything else. This helps where the way out
+    /// of one part leads into another, as among a vehicle's plates or in a heap of crates.
     void LeaveParts() {
         const RoundSolid capsule = Capsule();
         const auto isElse = [&](const Collider& collider) {
@@ -266,7 +266,7 @@ private:
         return Sweep(Capsule(), direction, distance);
     }
 
-    /// Of two facets that are met together, the one that is met more squarely counts.
+    /// Returns the first hit. Of two facets at the same distance, the one that faces the capsule more directly counts.
     std::optional<SurfaceHit> Sweep(const RoundSolid& capsule, Vec3 direction, float distance) const {
         constexpr float Together = 2e-4f;  // m
         std::optional<SurfaceHit> first;
@@ -285,7 +285,7 @@ private:
         return first;
     }
 
-    /// Moves until it hits something, and leaves the rest of the way in `motion`.
+    /// Moves the capsule until it hits something, and leaves the remaining distance in `motion`.
     std::optional<SurfaceHit> Advance(Vec3& motion) {
         const float distance = glm::length(motion);
         if (distance < Negligible) {
@@ -308,8 +308,8 @@ private:
         }
     }
 
-    /// Walkable ground lifts the capsule without turning or slowing it; everything else is an upright wall.
-    /// Answers the height of the lowest contact with a wall, or Infinity.
+    /// Moves horizontally. Walkable ground lifts the capsule without changing its course or speed; everything else
+    /// counts as an upright wall. Returns the height of the lowest contact with a wall, or Infinity.
     float SlideLevel(Vec3 wish) {
         float lowestBlock = Infinity;
         Vec3 motion = wish;
@@ -337,7 +337,8 @@ private:
         return lowestBlock;
     }
 
-    /// A post or the end of a wall does not hold it up as long as any part of it sticks out: it slips round.
+    /// Moves horizontally. A post or the end of a wall does not stop the capsule if part of it extends past the edge:
+    /// it slips round.
     void MovePastEdges(Vec3 motion, const std::optional<Footing>& ground) {
         const Vec3 origin = offset;
         const float distance = glm::length(motion);
@@ -360,8 +361,9 @@ private:
         offset = end;
     }
 
-    /// The way along the wall ahead to where that ends before it, with room and ground beyond. It is looked for on
-    /// lines that do not move with the character, or it would lose a narrow one on its way there and tremble.
+    /// Returns the sidestep to the nearest place beside the wall ahead from which the character can go on. The paths
+    /// that are tried lie on a fixed grid. If they moved with him, he would lose a narrow gap on his way there, and
+    /// tremble.
     std::optional<Vec3> WayRoundEdge(Vec3 ahead) {
         const float farthest = start.radius * 2;
         const float beyond = LongestStride + start.radius;
@@ -398,7 +400,8 @@ private:
         return std::nullopt;
     }
 
-    /// Where it is blocked, it tries the same move lifted: first by just enough, which also fits under a lintel.
+    /// Moves horizontally. If that is blocked, tries the same move from higher up: first by just enough, which also
+    /// fits under a lintel, then by a whole step.
     void MoveLevel(Vec3 motion, const std::optional<Footing>& ground) {
         const Vec3 origin = offset;
         const float soles = Soles();
@@ -430,7 +433,7 @@ private:
         offset = best;
     }
 
-    /// A contact holds the capsule if it is walkable itself, or is the edge or bevel of something walkable.
+    /// Returns a footing if the contact is on walkable ground, or on its edge or bevel.
     std::optional<Footing> FootingAt(const SurfaceHit& contact) const {
         if (IsWalkable(contact.normal)) {
             return Footing{contact.point.y};
@@ -452,7 +455,7 @@ private:
         return footing;
     }
 
-    /// Goes down to the ground only if there is some.
+    /// Lowers the capsule to the ground, if there is any within `depth`.
     std::optional<Footing> SettleWithin(float depth) {
         const std::optional<SurfaceHit> hit = Sweep(-Axis::Up, depth);
         const std::optional<Footing> footing = hit ? FootingAt(*hit) : std::nullopt;
@@ -462,7 +465,8 @@ private:
         return footing;
     }
 
-    /// Slides off steep faces. Wedged between them it counts as standing, so that it can jump out.
+    /// Falls, and slides off steep faces. A character who is wedged between them counts as standing, so that he can
+    /// jump out.
     std::optional<Footing> Fall(float depth) {
         Vec3 motion{0, -depth, 0};
         std::optional<Vec3> lastFace;
@@ -492,15 +496,16 @@ private:
     PhysicsWorld& world;
     const CharacterController& character;
     const Entity& entity;
-    RoundSolid start;  ///< Its own start is the lower end.
+    RoundSolid start;  ///< The capsule before the move. Its `start` is the lower end.
     float stepHeight;
     float walkableNormal;  ///< The least y of a walkable normal.
-    float steepestGrade;   ///< m up for each m along
+    float steepestGrade;   ///< rise over run
     Vec3 offset;
-    const Collider* enteredPart = nullptr;  ///< The last solid that it was deep inside.
-    const RigidBody* entered = nullptr;     ///< Whose part that is.
+    const Collider* enteredPart = nullptr;  ///< The last solid that the capsule was deep inside.
+    const RigidBody* entered = nullptr;     ///< The body that `enteredPart` belongs to, or that surrounds the capsule.
     bool isAmongSeveral = false;
-    /// Others press it against a wall from several sides. It walks out through them, or they could hold it there.
+    /// Other characters press this one against a wall from several sides. He may then walk through them, because they
+    /// could trap him there.
     bool isCrowded = false;
 };
 

@@ -19,7 +19,7 @@ struct PhysicsMaterial {
     float bounciness = 0;  ///< 0..1
 };
 
-/// kg of a body that a figure can stop.
+/// The heaviest body that a figure can stop, in kg.
 inline constexpr float StoppedByFigures = 120;
 
 enum class Solidity { Solid, Trigger };
@@ -42,7 +42,7 @@ public:
     /// The shape at the entity's present pose.
     const PlacedShape& Placed() const;
     Bounds WorldBounds() const { return Placed().WorldBounds(); }
-    /// The body that it belongs to, or empty.
+    /// The body that the collider belongs to, or empty.
     Ref<RigidBody> Body() const;
 
     void OnEnable() override;
@@ -52,9 +52,9 @@ public:
     void OnLayerChanged() override;
 
     PhysicsMaterial material;
-    /// Off for moving scenery, such as a door's leaf, which must not set off the zone around it.
+    /// False for moving scenery, such as a door, that must not set off the zone around it.
     bool noticedByTriggers = true;
-    /// kg. A heavier body does not feel it, whether that or the collider runs into the other.
+    /// The heaviest body that this collider affects (kg), whichever of the two runs into the other.
     float heaviestStopped = Infinity;
 
 protected:
@@ -92,8 +92,8 @@ private:
 };
 
 /// A part of an animated figure that rays, sphere casts and overlaps find. It pushes nothing and raises no events.
-/// Its pose is read only when a query comes within `reach` metres of `figure`, an ancestor that all the zones of one
-/// figure have in common and never leave that far.
+/// `figure` is an ancestor that all zones of a figure share. A zone's pose is read only when a query comes within
+/// `reach` metres of `figure`, so the zone may never be farther away.
 class HitZoneCollider final : public Collider {
 public:
     HitZoneCollider(ColliderShape shape, Ref<Entity> figure, float reach = 2.3f);

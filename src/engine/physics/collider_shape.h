@@ -57,7 +57,7 @@ struct RoundSolid {
 struct SurfaceHit {
     Vec3 point;
     Vec3 normal;
-    float distance = 0;  ///< m along the ray; for a sphere, how far its centre has travelled
+    float distance = 0;  ///< how far the ray or the sphere's centre has travelled (m)
     Vec2 uv;             ///< For rays on meshes and terrain.
 };
 
@@ -74,13 +74,14 @@ struct PlacedShape {
     /// For a sphere or capsule.
     RoundSolid AsRoundSolid() const;
 
-    /// The direction is a unit vector. Misses from inside a solid and from behind a surface.
+    /// The direction must be a unit vector. Finds nothing from inside a solid or from behind a surface.
     std::optional<SurfaceHit> Raycast(const Ray& ray, float maxDistance) const;
-    /// Misses a solid that the sphere overlaps from the start.
+    /// Ignores a solid that the sphere overlaps from the start.
     std::optional<SurfaceHit> SphereCast(const Ray& ray, float radius, float maxDistance) const;
     bool Contains(Vec3 point) const;
     bool Overlaps(const RoundSolid& solid) const;
-    /// For a box or convex shape that the solid's axis passes through: the shortest move that frees the solid.
+    /// Returns the shortest move that frees the solid, if its axis passes through this shape. Only for boxes and convex
+    /// shapes.
     std::optional<Vec3> WayOut(const RoundSolid& solid) const;
     /// Adds the pieces of the surface that may touch a region, in world space.
     void AppendFacets(const Bounds& region, std::vector<Facet>& facets) const;

@@ -50,7 +50,7 @@ ConvexHull::ConvexHull(std::span<const Vec3> points) {
     }
     btConvexHullComputer computer;
     computer.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
-    // The library's own copies of the corners are rounded to a grid.
+    // These are the original points, because the library rounds its own copies to a grid.
     for (int index = 0; index < computer.vertices.size(); ++index) {
         corners.push_back(points[computer.original_vertex_index[index]]);
         bounds.Add(corners.back());
@@ -63,7 +63,7 @@ ConvexHull::ConvexHull(std::span<const Vec3> points) {
             triangles.push_back({corners[apex], corners[edge->getSourceVertex()], corners[edge->getTargetVertex()]});
         }
     }
-    // A sliver's plane is too uncertain to bound the solid with.
+    // The plane of a very thin triangle is too uncertain to bound the solid.
     const float leastArea = SquaredLength(bounds.Size()) * 1e-6f;
     std::erase_if(triangles, [&](const TriangleCorners& triangle) {
         return glm::length(glm::cross(triangle[1] - triangle[0], triangle[2] - triangle[0])) < leastArea;

@@ -15,7 +15,7 @@ class btBvhTriangleMeshShape;
 
 namespace Engine {
 
-/// It faces the way of cross(b - a, c - a).
+/// A triangle faces the way of cross(b - a, c - a).
 using TriangleCorners = std::array<Vec3, 3>;
 
 /// Receives the triangles that a search finds.
@@ -23,7 +23,7 @@ class TriangleVisitor {
 public:
     virtual void Visit(const TriangleCorners& corners, int triangleIndex) = 0;
 
-    /// How much of a path (0..1) is still of interest. A visitor lowers it to end the search early.
+    /// The fraction of the path that is still searched. A visitor lowers it when it needs nothing farther.
     float pathShare = 1;
 
 protected:
@@ -57,7 +57,7 @@ public:
     Vec2 UvAt(int triangleIndex, Vec3 point) const;
     /// Visits at least the triangles that a box of these extents touches on its way.
     void VisitAlong(Vec3 from, Vec3 to, Vec3 extents, TriangleVisitor& visitor) const;
-    /// For the dynamics. Null for a mesh without triangles.
+    /// For the dynamics library. Null for a mesh without triangles.
     btBvhTriangleMeshShape* SearchTree() const;
 
 private:

@@ -19,24 +19,25 @@ struct Collision {
     Ref<Collider> own;
     Ref<Collider> other;
     std::vector<ContactPoint> contacts;  ///< Never empty.
-    Vec3 relativeVelocity;               ///< m/s: the other's velocity less our own, just before they met
-    Vec3 impulse;                        ///< N s, as applied to our side
+    Vec3 relativeVelocity;               ///< velocity of `other` relative to `own`, just before they met (m/s)
+    Vec3 impulse;                        ///< impulse that `own` received (N s)
 };
 
-/// A live component that also derives from this hears, after each physics step, about the colliders on its entity and
-/// about those that belong to a RigidBody on its entity.
+/// Lets a component hear of contacts after each physics step, while it is live. They are those of its entity's
+/// colliders, and of all that belong to a RigidBody on its entity.
 class ContactListener {
 public:
-    /// At least one side is a dynamic body.
+    /// Two colliders begin to touch. At least one side is a dynamic body.
     virtual void OnCollisionStart(const Collision& /*collision*/) {}
-    /// In every later step, as long as they touch and are awake. Only for a body that `hearsLastingTouch`.
+    /// Runs in every later step, as long as the colliders touch and are awake. Only for a body that
+    /// `raisesCollisionStay`.
     virtual void OnCollisionStay(const Collision& /*collision*/) {}
 
-    // Both the trigger and what is in it hear these. A collider that is switched off leaves; one that is destroyed
-    // leaves in silence.
+    // Both the trigger and the collider inside it get these events. A collider that is switched off leaves the trigger;
+    // one that is destroyed raises no event.
 
     virtual void OnTriggerEnter(Collider& /*other*/) {}
-    /// In every step, the first included.
+    /// Runs in every step while the collider is inside, the first included.
     virtual void OnTriggerStay(Collider& /*other*/) {}
     virtual void OnTriggerExit(Collider& /*other*/) {}
 

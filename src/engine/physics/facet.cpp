@@ -8,7 +8,7 @@ namespace {
 constexpr float Tiny = 1e-12f;
 constexpr float GrazingDepth = 0.001f;       ///< m
 constexpr float ContactTolerance = 0.0002f;  ///< m
-constexpr float LeastApproach = 0.001f;      ///< m towards the facet for each m travelled
+constexpr float LeastApproach = 0.001f;      ///< metres nearer for each metre travelled; with less, a solid slides past
 constexpr float BehindCosine = -0.01f;
 constexpr int MaxSweepIterations = 24;
 
@@ -130,8 +130,8 @@ Separation Measure(const RoundSolid& solid, const Facet& facet) {
     return facet.IsRound() ? MeasureRound(solid, facet) : MeasureTriangle(solid, facet);
 }
 
-// The gap between two convex things is a convex function of the distance travelled. So Newton's method closes in from
-// the free side and never steps past the contact, and a gap that has stopped shrinking never shrinks again.
+// The gap between two convex shapes is a convex function of the distance travelled. So Newton's method comes ever
+// closer to the contact without passing it. Once the gap stops shrinking, there will be no contact.
 std::optional<SurfaceHit> SweepAgainst(const RoundSolid& solid, Vec3 direction, float maxDistance, const Facet& facet) {
     if (!facet.IsRound() && StaysOffPlane(solid, direction * maxDistance, facet)) {
         return std::nullopt;

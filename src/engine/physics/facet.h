@@ -9,7 +9,8 @@
 
 namespace Engine {
 
-/// A triangle that is solid from the front, or a whole sphere or capsule around its first two corners.
+/// A triangle that is solid from the front. If `radius` is above 0, it is a whole sphere or capsule instead, with its
+/// ends at the first two corners.
 struct Facet {
     /// None for a triangle without area.
     static std::optional<Facet> Triangle(const TriangleCorners& corners);
@@ -23,7 +24,7 @@ struct Facet {
 };
 
 struct Separation {
-    float gap = 0;         ///< m between the surfaces; negative when they overlap
+    float gap = 0;         ///< distance between the surfaces (m); negative when they overlap
     Vec3 point;            ///< On the facet.
     Vec3 normal;           ///< From the facet towards the solid.
     bool pierced = false;  ///< The solid's axis passes through the triangle.
@@ -33,7 +34,7 @@ struct Separation {
 Separation Measure(const RoundSolid& solid, const Facet& facet);
 
 /// Moves a solid along a unit direction until it runs into the facet. Sliding along a facet, grazing it by less than a
-/// millimetre and leaving it are all free, so the seams of a floor or a wall never catch.
+/// millimetre and leaving it do not count, so the seams of a floor or a wall never catch.
 std::optional<SurfaceHit> SweepAgainst(const RoundSolid& solid, Vec3 direction, float maxDistance, const Facet& facet);
 
 }  // namespace Engine

@@ -1,4 +1,4 @@
-/// Questions to the current App's colliders, and which layers collide. Queries always see the present poses.
+/// Queries on the current App's colliders, and the choice of layers that collide. Queries always see the present poses.
 /// This header also brings in the physics components.
 #pragma once
 
@@ -22,7 +22,7 @@ inline constexpr LayerMask DefaultQueryLayers = ~MaskOf(IgnoredByRaysLayer);
 struct QueryFilter {
     LayerMask layers = DefaultQueryLayers;
     bool triggers = false;
-    const Entity* ignore = nullptr;  ///< Along with everything below it.
+    const Entity* ignore = nullptr;  ///< Leaves out this entity and everything below it.
 };
 
 struct RaycastHit : SurfaceHit {
@@ -37,18 +37,18 @@ inline constexpr Vec3 Gravity{0, -9.81f, 0};  ///< m/s²
 
 /// The nearest hit. The direction may have any length; zero misses. A collider that the ray starts inside is ignored.
 std::optional<RaycastHit> Raycast(const Ray& ray, float maxDistance = Infinity, const QueryFilter& filter = {});
-/// The same for a moving sphere.
+/// Like Raycast, for a moving sphere.
 std::optional<RaycastHit> SphereCast(const Ray& ray, float radius, float maxDistance = Infinity,
                                      const QueryFilter& filter = {});
 
 /// Each collider that a sphere touches, once, oldest first.
 std::vector<Ref<Collider>> OverlapSphere(Vec3 center, float radius, const QueryFilter& filter = {});
-/// The same into a list that the caller keeps, for searches in every frame.
+/// Fills a list that the caller keeps, for searches in every frame.
 void OverlapSphere(Vec3 center, float radius, const QueryFilter& filter, std::vector<Ref<Collider>>& found);
 /// Whether a sphere or capsule touches anything.
 bool IsOccupied(const RoundSolid& space, const QueryFilter& filter = {});
 
-/// Whether two layers meet in collisions, triggers and characters' moves. At first all do.
+/// Sets whether two layers meet in collisions, triggers and characters' moves. By default all do.
 void SetLayersCollide(int first, int second, bool collide);
 
 }  // namespace Physics

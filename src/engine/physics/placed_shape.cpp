@@ -10,7 +10,7 @@ namespace {
 
 using Kind = ColliderShape::Kind;
 
-constexpr float SearchMargin = 0.01f;  ///< m added to every search, against rounding
+constexpr float SearchMargin = 0.01f;  ///< added to every search, against rounding (m)
 
 /// Makes a visitor of a lambda.
 template <class Action>
@@ -25,7 +25,7 @@ private:
 };
 
 void VisitBox(const Bounds& box, TriangleVisitor& visitor) {
-    // Bits 0, 1 and 2 of a corner's number choose the high side of x, y and z.
+    // Bits 0, 1 and 2 of a corner's number select the high side on x, y and z.
     constexpr int Faces[6][4] = {{0, 4, 6, 2}, {1, 3, 7, 5}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 2, 3, 1}, {4, 5, 7, 6}};
     const auto corner = [&](int number) {
         return glm::mix(box.min, box.max, glm::bvec3(number & 1, number & 2, number & 4));
@@ -36,7 +36,8 @@ void VisitBox(const Bounds& box, TriangleVisitor& visitor) {
     }
 }
 
-/// In the shape's own space; not for round shapes. Calls `action(corners, triangleIndex, visitor)`.
+/// Calls `action(corners, triangleIndex, visitor)` for the triangles along a path in the shape's own space. Not for
+/// round shapes.
 template <class Action>
 void VisitTriangles(const ColliderShape& shape, Vec3 from, Vec3 to, Vec3 extents, Action action) {
     VisitorOf visitor(action);
@@ -75,7 +76,7 @@ void VisitFacets(const PlacedShape& placed, const Bounds& region, Action action)
                    });
 }
 
-/// Distances along it are those of the world.
+/// Returns the ray in the shape's own space. Distances along it are those of the world.
 Ray ToLocalRay(const PlacedShape& placed, const Ray& ray) {
     return {placed.ToLocal(ray.origin), (glm::conjugate(placed.rotation) * ray.direction) / placed.scale};
 }
@@ -103,7 +104,8 @@ bool AxisEntersPolyhedron(const PlacedShape& placed, const RoundSolid& solid) {
     return !ClipToPolyhedron(placed, {solid.start, solid.end - solid.start}, 1).IsEmpty();
 }
 
-/// How far along a ray a sphere around the origin is entered; Infinity for a miss. The direction need not be a unit.
+/// Returns the distance along a ray at which it enters a sphere around the origin, or Infinity for a miss. The unit is
+/// the length of `direction`.
 float EnterSphere(Vec3 origin, Vec3 direction, float radius) {
     constexpr float LeastSquaredSpeed = 1e-10f;
     const float squaredSpeed = SquaredLength(direction);
@@ -147,9 +149,10 @@ std::optional<SurfaceHit> CastAtRound(const RoundSolid& solid, const Ray& ray, f
     return SurfaceHit{.point = contact.point, .normal = contact.normal, .distance = std::max(distance, 0.0f)};
 }
 
-/// Infinity for a miss, and from behind. Edges count generously, so that no ray slips between two triangles.
+/// Returns the distance along a ray at which it enters a triangle, or Infinity for a miss and from behind. Triangles
+/// count as slightly larger, so that no ray slips between two.
 float EnterTriangle(const Ray& ray, const TriangleCorners& corners, Vec3 normal) {
-    constexpr float EdgeTolerance = 2e-4f;  // of the triangle's own size
+    constexpr float EdgeTolerance = 2e-4f;  // fraction of the triangle's own size
     const float climb = glm::dot(ray.direction, normal);
     if (climb >= 0) {
         return Infinity;
@@ -200,7 +203,8 @@ std::optional<SurfaceHit> RaycastSurface(const PlacedShape& placed, const Ray& r
     return SurfaceHit{ray.At(nearest), ToWorldNormal(placed, nearestNormal), nearest, uv};
 }
 
-/// Spares a large sphere the search through all that it covers.
+/// Whether the solid contains one point of the shape that is quick to find. If so, a large sphere is spared a long
+/// search through triangles.
 bool IsKnownPointWithin(const PlacedShape& placed, const RoundSolid& solid) {
     const ColliderShape& shape = placed.shape;
     Vec3 known = shape.IsRound() ? shape.center : shape.LocalBounds().ClosestPoint(placed.ToLocal(solid.start));

@@ -7,9 +7,9 @@ namespace Engine {
 namespace {
 
 constexpr float LeastMass = 1e-4f;   ///< kg
-constexpr float LeastSide = 0.01f;   ///< m: a flat collider weighs as if it were this thick
+constexpr float LeastSide = 0.01f;   ///< a flat collider weighs as if it were this thick (m)
 constexpr float BareInertia = 1.0f;  ///< m², of a body without colliders
-constexpr float MaxSpeed = 3'000;    ///< m/s. A step's search for obstacles grows with the way that it covers.
+constexpr float MaxSpeed = 3'000;    ///< limits the region that a step searches for obstacles (m/s)
 
 bool DependsOnMass(ForceMode mode) {
     return mode == ForceMode::Force || mode == ForceMode::Impulse;
@@ -66,7 +66,7 @@ float RigidBody::SafeMass() const {
     return std::max(mass, LeastMass);
 }
 
-// Each collider counts as the box around it.
+// Each collider counts as its bounding box.
 RigidBody::MassLayout RigidBody::ComputeMassLayout() const {
     const Quat toBody = glm::conjugate(GetEntity().Rotation());
     float volume = 0;

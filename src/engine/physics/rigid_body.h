@@ -13,7 +13,7 @@ class Wheel;
 
 enum class ForceMode {
     Force,          ///< N, through the next step
-    Acceleration,   ///< m/s², through the next step, whatever the mass
+    Acceleration,   ///< m/s², through the next step, regardless of the mass
     Impulse,        ///< N s, at once
     VelocityChange  ///< m/s, at once, whatever the mass
 };
@@ -50,7 +50,7 @@ public:
     bool IsSleeping() const { return sleeping; }
     void WakeUp() { sleeping = false; }
 
-    /// The nearest live one on or above an entity, or null.
+    /// The nearest live RigidBody on or above an entity, or null.
     static RigidBody* Above(const Entity& entity);
 
     void OnEnable() override;
@@ -63,11 +63,11 @@ public:
     bool useGravity = true;
     /// Looks along each step's path, so that a fast body cannot pass through something thin.
     bool continuous = false;
-    /// Between steps, shows the entity on its way from the last pose but one to the last.
+    /// Between steps, shows the entity between its last two poses, so that it moves smoothly.
     bool interpolate = false;
-    /// Has the listeners of its collisions hear OnCollisionStay, too: for the sound of scraping.
+    /// Lets the listeners of its collisions hear OnCollisionStay, too, for the sound of scraping.
     bool hearsLastingTouch = false;
-    /// The one body that it never meets, such as the gun of a shell.
+    /// The one body that this one passes through, such as the gun that fired a shell.
     Ref<RigidBody> passesThrough;
 
 private:
@@ -76,7 +76,7 @@ private:
     friend class Wheel;
     friend class WheelSolver;
 
-    /// How the colliders' volume is spread, in the entity's axes.
+    /// How the colliders' volume is distributed, in the entity's axes.
     struct MassLayout {
         Vec3 center;
         Vec3 inertiaPerKilogram;  ///< m²
@@ -97,8 +97,8 @@ private:
     Vec3 angularVelocity;
     Vec3 acceleration;                 ///< Gathered for the next step.
     Vec3 angularAcceleration;          ///< Likewise.
-    std::vector<Collider*> colliders;  ///< The live ones; kept by the ColliderIndex.
-    std::vector<Wheel*> wheels;        ///< The live ones, which report themselves.
+    std::vector<Collider*> colliders;  ///< Only live ones; kept by the ColliderIndex.
+    std::vector<Wheel*> wheels;        ///< Only live ones; see Wheel::Join.
     mutable std::optional<MassLayout> massLayout;
 };
 

@@ -8,8 +8,8 @@ namespace Engine {
 class Collider;
 class RigidBody;
 
-/// How a tyre holds the ground, as a friction coefficient by slip. It grows up to the extremum, falls to the asymptote
-/// and stays there. Slip is the speed at which the tread slides, as a share of the speed at which the wheel goes.
+/// The friction coefficient of a tyre by its slip. It grows up to the extremum, falls to the asymptote and stays there.
+/// Slip is the speed at which the tread slides, as a fraction of the wheel's speed.
 struct SlipCurve {
     float extremumSlip = 0.15f;
     float extremumValue = 1;
@@ -17,7 +17,7 @@ struct SlipCurve {
     float asymptoteValue = 0.75f;
     float stiffness = 1;  ///< Scales both values.
 
-    /// The most that the tyre can hold while it slips so much.
+    /// Returns the most that the tyre can hold at this slip. Up to the extremum, that is the extremum's value.
     float GripAt(float slip) const;
 };
 
@@ -40,13 +40,13 @@ public:
 
     float radius;                 ///< m
     float width = 0.25f;          ///< m
-    float mass = 20;              ///< kg. It only counts for how readily the wheel spins.
-    float travel = 0.3f;          ///< m from fully pressed to fully dropped
-    float targetPosition = 0.5f;  ///< Where it stands at rest, from 0 (pressed) to 1 (dropped).
+    float mass = 20;              ///< kg. It only affects how readily the wheel spins.
+    float travel = 0.3f;          ///< from fully pressed to fully dropped (m)
+    float targetPosition = 0.5f;  ///< Where the wheel stands at rest, from 0 (pressed) to 1 (dropped).
     float spring = 35'000;        ///< N/m
     float damper = 3'500;         ///< N s/m
-    float dampingRate = 0.25f;    ///< N m s: what brakes the spin for each rad/s
-    float forceHeight = 0;        ///< m above the ground at which the tyre pushes its body. More of it, less lean.
+    float dampingRate = 0.25f;    ///< braking torque for each rad/s of spin (N m s)
+    float forceHeight = 0;        ///< height at which the grip acts on the body (m); more makes the body lean less
     SlipCurve forwardFriction;
     SlipCurve sidewaysFriction;
 
@@ -59,19 +59,20 @@ public:
     // ---- What the last physics step left
 
     bool IsGrounded() const { return contact.ground.Get() != nullptr; }
-    /// The very collider that it stands on, whose material and layer tell the kind of ground. Empty in the air.
+    /// The collider that the wheel stands on. Its material and layer tell the kind of ground. Empty in the air.
     const Ref<Collider>& Ground() const { return contact.ground; }
     Vec3 ContactPoint() const { return contact.point; }
-    /// N with which the ground carries it.
+    /// The force with which the ground carries the wheel, in N.
     float Load() const { return load; }
-    /// rad/s, positive when it rolls forwards.
+    /// In rad/s, positive when the wheel rolls forwards.
     float AngularVelocity() const { return spin; }
     float Rpm() const;
-    /// m/s at which the tread slides over the ground: x to the right, y forwards (spinning) or backwards (braking).
+    /// The speed at which the tread slides over the ground (m/s): x to the right, y above 0 while the wheel spins and
+    /// below 0 while it brakes.
     Vec2 Slip() const { return slip; }
-    /// m/s of the body over the ground, where the wheel touches it.
+    /// The body's velocity over the ground (m/s) where the wheel touches it.
     Vec3 Velocity() const { return velocity; }
-    /// Of the wheel itself, with its steering and its spin about the local x. Smooth in every frame.
+    /// Returns the pose of the wheel itself, with its steering and its spin about the local x. Smooth in every frame.
     Pose WorldPose() const;
 
     void OnEnable() override { Join(); }
@@ -88,22 +89,22 @@ private:
         Vec3 normal;
     };
 
-    /// Reports to the body that it now belongs to.
+    /// Joins the body that the wheel now belongs to.
     void Join();
 
     RigidBody* body = nullptr;
     Contact contact;
-    float drop = 0;  ///< m below its entity
+    float drop = 0;  ///< below its entity (m)
     float dropBefore = 0;
     float turn = 0;      ///< degrees
-    float lastTurn = 0;  ///< degrees that the last step added
+    float lastTurn = 0;  ///< turn that the last step added (degrees)
     float spin = 0;
     float load = 0;
     Vec2 slip;
     Vec3 velocity;
-    Vec3 carriedFrom;     ///< Where a kinematic body had it in the step before.
-    Vec3 impulse;         ///< N s of the last step: to the right, outwards, forwards
-    float heldBrake = 0;  ///< N m at which its body last moved
+    Vec3 carriedFrom;     ///< Where the wheel was in the step before, under a kinematic body.
+    Vec3 impulse;         ///< impulse in the last step: to the right, away from the ground, forwards (N s)
+    float heldBrake = 0;  ///< the brake torque when its body last moved (N m)
 };
 
 }  // namespace Engine

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// The machine itself. The clipboard works while a Window is open. A desktop asks for no permissions.
+/// The real machine. The clipboard works while a Window is open. A desktop asks for no permissions.
 class DesktopDevice final : public Device {
 public:
     /// Where a program keeps its user's files: $XDG_DATA_HOME/<program>, or ~/.local/share/<program>.

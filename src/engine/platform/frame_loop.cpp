@@ -38,7 +38,7 @@ void RunUntilQuit(App& app, Window& window) {
         RunFrame(app, window);
         const bool isLoading = app.GetScenes().IsLoading() || app.Shared<Renderer>().IsPreparing();
         if (std::exchange(wasLoading, isLoading) && !isLoading) {
-            // Left alone, the C library keeps all that loading has freed.
+            // The C library would keep the memory that loading has freed.
             app.RunInBackground(ReturnFreedMemory);
         }
 

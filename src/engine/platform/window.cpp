@@ -76,7 +76,7 @@ std::optional<MouseButton> ButtonOf(int button) {
     }
 }
 
-/// Keeps the whole window, with the desktop's frame around it, on the part of the screen that is left to windows.
+/// Keeps the whole window, with the desktop's frame around it, on the part of the screen that the desktop leaves free.
 void FitScreen(SDL_Window* window) {
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room) != 0) {
@@ -86,7 +86,7 @@ void FitScreen(SDL_Window* window) {
     int left = 0;
     int bottom = 0;
     int right = 0;
-    SDL_PumpEvents();  // which bring the frame's size
+    SDL_PumpEvents();  // updates the frame's size
     SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
     const glm::ivec2 space(room.w - left - right, room.h - top - bottom);
     glm::ivec2 size;
@@ -121,13 +121,13 @@ struct Window::State {
         return static_cast<float>(PixelSize().x) / static_cast<float>(std::max(width, 1));
     }
 
-    /// From the desktop's units with y down to pixels with y up.
+    /// Converts the desktop's units with y down to pixels with y up.
     Vec2 ToPixels(int x, int y) const { return Vec2(0, PixelSize().y) + Vec2(x, -y) * PixelsPerUnit(); }
 
     bool HasFocus() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0; }
     bool IsFullscreen() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0; }
 
-    /// The click that brings a player back from another window must not fire a shot.
+    /// Whether a click only brings the player back from another window. It must not fire a shot.
     bool WinsBackPointer(const SDL_Event& event, const Input& input) const {
         return event.type == SDL_MOUSEBUTTONDOWN && input.IsPointerLocked() && !pointerLocked;
     }
@@ -167,7 +167,8 @@ struct Window::State {
             case SDL_WINDOWEVENT_FOCUS_GAINED: app.SetFocused(true); break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 input.ReleaseAll();
-                // A window beside the one in use is still being watched, so for the game nothing has changed.
+                // A player may still watch the game while he uses another window, so only a game in full screen loses
+                // the focus.
                 app.SetFocused(!IsFullscreen());
                 break;
             case SDL_WINDOWEVENT_MINIMIZED: app.SetPaused(true); break;
@@ -220,7 +221,7 @@ struct Window::State {
 };
 
 Result<std::unique_ptr<Window>> Window::Open(const WindowOptions& options) {
-    // Fingers and the mouse are kept apart here; Input makes a finger of the mouse.
+    // SDL must not turn fingers into a mouse or the mouse into a finger. Input does the latter itself.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");

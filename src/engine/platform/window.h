@@ -28,9 +28,10 @@ public:
     bool MakeCurrent() override;
     void Present() override;
 
-    /// Hands the App what has happened since the last call, and does what its input asks for: pointer lock and typing.
+    /// Tells the App what has happened since the last call, and applies what its Input asks for: pointer lock and
+    /// typing.
     void Exchange(App& app);
-    /// False while it is minimised.
+    /// False while the window is minimised.
     bool IsVisible() const;
 
 private:

@@ -8,12 +8,11 @@ namespace Engine {
 /// Looks along its entity's +z. Of all live cameras one draws the screen; see Renderer::ActiveCamera.
 class Camera final : public Component, public Lens {
 public:
-    /// The current App's active camera.
     static Ref<Camera> Active();
 
     View GetView() const;
 
-    /// Pixels from the bottom left, and in z the metres ahead of the camera: negative behind it.
+    /// Returns pixels from the bottom left, and in z the metres ahead of the camera, which are negative behind it.
     Vec3 WorldToScreen(Vec3 point) const { return GetView().WorldToScreen(point); }
 
     void OnEnable() override;

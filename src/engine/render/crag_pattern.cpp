@@ -11,15 +11,16 @@ namespace Engine {
 namespace {
 
 constexpr int Size = 512;      // pixels
-constexpr float Length = 100;  ///< m that the relief is meant to cover each way; only its slopes matter
-/// How much farther on the cliff lies each time it repeats upward, or one would see columns. As in ground.frag.
+constexpr float Length = 100;  ///< side of the area that the relief covers (m); it sets how steep the relief is
+/// How far each repeat of the cliff is shifted against the one below, so that the repeats do not form columns. As in
+/// ground.frag.
 constexpr float Slant = 4.0f / 9;
 
-/// Beds of rock, one above the other, each of them folded between corners. Beds and folds come in nines, so that they
-/// meet across the slant.
+/// Beds of rock, one above the other. Each bed's face is a zigzag with one corner for each fold. The numbers of beds
+/// and folds are multiples of nine, so that repeats shifted by Slant fit together.
 class Strata {
 public:
-    /// Corners that lie above each other stand out by up to half `buttresses` m together, and each by `ledges` m alone.
+    /// `buttresses` sets how far whole columns of corners stand out, and `ledges` how far single corners do, in m.
     Strata(int beds, int folds, float buttresses, float ledges, std::uint32_t seed)
         : beds(beds), folds(folds), thickness(Length / static_cast<float>(beds)) {
         for (int bed = 0; bed < beds; ++bed) {
@@ -32,7 +33,7 @@ public:
         }
     }
 
-    /// m that the face stands out.
+    /// Returns how far the face stands out, in m.
     float At(float along, float height) const {
         const float place = along * static_cast<float>(folds);
         const float rise = height * static_cast<float>(beds);
@@ -51,7 +52,7 @@ private:
     };
 
     Corner CornerOf(int bed, int fold) const {
-        const int repeat = (bed + beds) / beds - 1;  // no place lies more than a picture's height below it
+        const int repeat = (bed + beds) / beds - 1;  // `bed` is never below -beds
         const int column = fold + repeat * folds * 4 / 9 + 2 * folds;
         const Corner& corner = corners[(bed - repeat * beds) * folds + column % folds];
         return {corner.place + static_cast<float>(fold), corner.out};
@@ -73,7 +74,7 @@ private:
     std::vector<Corner> corners;
 };
 
-/// m that the cliff stands out, row by row.
+/// Returns how far the cliff stands out, in m, row by row.
 std::vector<float> CarveRelief() {
     const Strata large(9, 9, 12, 9, 5);
     const Strata small(27, 18, 1, 1.5f, 6);
@@ -113,7 +114,7 @@ Image PaintCrags() {
             const Vec2 slope = Vec2(aside, outAt(x, y + 1) - outAt(x, y - 1) + Slant * aside) * (Size / Length / 2);
             const float light = glm::dot(Normalized(Vec3(-slope, 1)), toLight) - toLight.z;
             Color patches = noise->Sample((Vec2(x, y) + 0.5f) / static_cast<float>(Size));
-            // Brighter ground parts from darker with an edge, as if painted.
+            // A clear edge separates brighter ground from darker, as if painted.
             const float tone = SmoothStep(0.37f, 0.45f, patches.g) + SmoothStep(0.53f, 0.61f, patches.g);
             patches.g = Lerp(patches.g, 0.26f + 0.25f * tone, 0.55f);
             image.At(x, y) = Color32::From(patches.WithAlpha(Clamp01(0.5f + 0.34f * light - 0.16f * hollowness(x, y))));

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// The noise of NoiseTexture, with a cliff in alpha, from the side and around one half: broken beds of rock, each with
-/// a lit upper edge and shade beneath it, folded into buttresses with clefts between them.
+/// NoiseTexture with a cliff's relief in alpha, where one half is neutral: broken beds of rock, each with a lit upper
+/// edge and shade beneath it, folded into buttresses with clefts between them.
 const TextureRef& CragPattern();
 
 }  // namespace Engine

@@ -20,27 +20,26 @@ public:
     /// Size of the default framebuffer, in pixels.
     virtual glm::ivec2 Size() const = 0;
 
-    /// Makes the context current on this thread. False, with the reason logged, if there is no OpenGL to be had.
+    /// Makes the context current on this thread. False, with the reason logged, if OpenGL is not available.
     virtual bool MakeCurrent() = 0;
 
-    /// Shows what has been drawn.
     virtual void Present() = 0;
 
-    /// A software driver still works on the pixels when the last call returns, and showing them waits for that. So it
-    /// is put off until the next frame has been worked out, or until there is time to spare.
+    /// Shows the frame. With a software driver, puts that off until the next frame has been prepared or there is time
+    /// to spare, because such a driver still draws pixels when its last call returns.
     void PresentSoon();
     /// Shows what PresentSoon has put off, if anything.
     void PresentOwed();
 
-    /// Draws from now on as on a machine with or without a GPU, whatever it has.
+    /// Draws from now on as if the machine had a GPU, or as if it had none.
     void Pretend(bool isSoftware);
 
     /// The context's programs, textures and buffers. The context must be current.
     Gpu::Device& Device();
 
-    /// Call before the first context is made. A software driver starts a thread for each processor and often waits for
-    /// all of them, one of which stands in line behind the game's own: so it gets one fewer, unless LP_NUM_THREADS says
-    /// how many.
+    /// Leaves one processor to the game's own thread, unless LP_NUM_THREADS is set. A software driver starts a thread
+    /// for each processor and often waits for all of them, so one that shares the game's processor holds up the rest.
+    /// Call it before the first context is made.
     static void SpareProcessor();
 
 protected:

@@ -7,7 +7,7 @@ namespace Engine {
 
 void Fades::BeginFrame(double seconds) {
     constexpr double Pause = 0.5;   // s
-    constexpr double Memory = 2.0;  // s that a thing out of view is kept in mind
+    constexpr double Memory = 2.0;  // s; after this time out of view, a thing is forgotten
     isAfterPause = std::abs(seconds - std::exchange(now, seconds)) > Pause;
     std::erase_if(fades, [&](const Fade& fade) { return isAfterPause || seconds - fade.asked > Memory; });
 }

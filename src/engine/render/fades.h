@@ -6,24 +6,23 @@
 
 namespace Engine {
 
-/// What a camera looks past, because it would hide what the camera is there to show. Each thing goes within a moment
-/// and comes back as fast, so that no picture at rest shows half of one.
+/// Hides things that stand between a camera and its subject. They fade out and in again within a moment.
 class Fades {
 public:
-    /// After a pause the next things go at once.
+    /// Begins a frame at this time. After a pause in drawing, things are hidden without a fade.
     void BeginFrame(double seconds);
 
     bool IsEmpty() const { return fades.empty(); }
-    /// Whether it was in the way when last asked about.
+    /// Whether the thing was in the way when VisibleShare was last called.
     bool IsInWay(const void* thing) const;
-    /// How much of it is left, 0..1. A frame may ask more than once.
+    /// Returns how much of the thing still shows, 0..1. A frame may ask more than once.
     float ShareLeft(const void* thing, bool isInWay);
 
 private:
     struct Fade {
         const void* thing = nullptr;
         bool isInWay = true;
-        double since = 0;  ///< s, when it began to go or to come back
+        double since = 0;  ///< when the fade began (s)
         double asked = 0;  ///< s
     };
 

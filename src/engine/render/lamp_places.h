@@ -9,27 +9,28 @@ namespace Engine {
 
 struct LocalLight;
 
-/// Which lamps shine in a camera's picture, as only a few can. One that gives up its place to a nearer one fades before
-/// that takes over.
+/// Chooses the lamps that shine in a camera's picture, because shaders support only a few. A lamp that a nearer one
+/// replaces fades out first.
 class LampPlaces {
 public:
     static constexpr std::size_t Count = 4;
 
-    /// After a pause all change places at once.
+    /// Begins a frame at this time. After a pause in drawing, lamps are replaced without a fade.
     void BeginFrame(double seconds);
-    /// Leaves the lights that have a place. The most wanted come first. A flash takes a free one, or comes as one more.
+    /// Keeps at most `Count` lights. The most important must come first. Flashes get the places that are free. If none
+    /// is, a single flash is kept in addition.
     void Choose(std::vector<LocalLight>& lights);
 
 private:
     struct Place {
         const void* lamp = nullptr;
-        float share = 1;  ///< of its light
+        float share = 1;  ///< fraction of its light that shows
     };
 
     std::vector<Place> places;
-    std::vector<const void*> known;  ///< From the last frame, whether they had a place or not.
+    std::vector<const void*> known;  ///< All lamps of the last frame, with or without a place.
     double now = -Infinity;
-    float step = 1;  ///< What a fade adds in this frame.
+    float step = 1;  ///< How much a fade changes in this frame.
 };
 
 }  // namespace Engine

@@ -21,15 +21,15 @@ public:
     Kind kind;
     Color color;
     float intensity;           ///< The noon sun is 1.2; a muzzle flash about 6 at its centre.
-    float range;               ///< m at which a point or spot light has faded to nothing
-    float coneAngle = 50;      ///< degrees from edge to edge of a spot light
-    float coneCore = 0.5f;     ///< of that, within which it is as bright as in the middle
-    float shadowStrength = 1;  ///< 0..1, of a directional light; at 0 no shadows are drawn
-    bool isFlash = false;      ///< Shines all round, and puts out no steady light, which would flicker.
-    bool isIndoors = false;    ///< Pales beside the daylight that comes into its room.
+    float range;               ///< distance at which a point or spot light has faded to nothing (m)
+    float coneAngle = 50;      ///< from edge to edge of a spot light (degrees)
+    float coneCore = 0.5f;     ///< fraction of the cone that is as bright as its middle
+    float shadowStrength = 1;  ///< how dark a directional light's shadows are, 0..1; at 0 none are drawn
+    bool isFlash = false;      ///< Shines all round. Never replaces a steady light nearby, which would flicker.
+    bool isIndoors = false;    ///< Dimmed by day, when daylight fills the room.
 };
 
-/// The lamplight of rooms, as it falls on whoever and whatever comes into them.
+/// The lamplight of rooms, which falls on everybody and everything inside.
 class RoomLamps final : public Visual {
 public:
     explicit RoomLamps(std::vector<LitRoom> rooms) : rooms(std::move(rooms)) {}
@@ -44,7 +44,7 @@ class Ambience final : public Visual {
 public:
     void Illuminate(Lighting& lighting) const override;
 
-    Color above{0.68f, 0.72f, 0.8f};  ///< Falls on what faces up.
+    Color above{0.68f, 0.72f, 0.8f};  ///< Light on surfaces that face up.
     Color below{0.5f, 0.48f, 0.45f};
     Color fogColor{0.7f, 0.76f, 0.82f};
     float fogDensity = 0;  ///< per metre

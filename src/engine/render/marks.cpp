@@ -19,7 +19,7 @@ void Trail::OnDisable() {
 
 void Trail::Advance() {
     const double now = Time::Now();
-    // One point is kept past its life, so that the tail fades to its end.
+    // The oldest point stays until the next one has expired, too, so that the tail can fade out towards it.
     while (!points.empty() && now - points[std::min<std::size_t>(1, points.size() - 1)].born > lifetime) {
         points.pop_front();
     }
@@ -62,9 +62,9 @@ void Decal::OnEnable() {
 }
 
 void Decal::Submit(RenderQueue& queue) {
-    constexpr float Lift = 0.01f;           // m off the surface
-    constexpr float LiftPerMetre = 0.001f;  // of distance, as depth gets coarser
-    constexpr float BehindEffects = 1e4f;   // m, for sorting: dust always lies over the hole that it came from
+    constexpr float Lift = 0.01f;           // m above the surface
+    constexpr float LiftPerMetre = 0.001f;  // lift added for each m from the camera, because depth gets coarser
+    constexpr float BehindEffects = 1e4f;   // m, for sorting: draws a bullet hole before the dust that rises from it
     const Entity& entity = GetEntity();
     const Vec3 position = entity.Position();
     const float opacity = color.a * Clamp01(lifetime - static_cast<float>(Time::Now() - enabledAt));

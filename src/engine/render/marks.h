@@ -6,10 +6,10 @@
 #include "engine/render/sprites.h"
 #include "engine/render/visual.h"
 
-/// What things leave behind them.
+/// Marks that things leave behind them.
 namespace Engine {
 
-/// A ribbon along the way that its entity has come: a tracer, a rocket's smoke.
+/// A ribbon along its entity's recent path: a tracer, a rocket's smoke.
 class Trail final : public Visual {
 public:
     void Clear() { points.clear(); }
@@ -19,8 +19,8 @@ public:
     void Submit(RenderQueue& queue) override;
 
     bool emitting = true;
-    float lifetime = 0.5f;  ///< s that a point of it lasts
-    float spacing = 0.5f;   ///< m between points, at least
+    float lifetime = 0.5f;  ///< how long each point of the ribbon lasts (s)
+    float spacing = 0.5f;   ///< least distance between points (m)
     float width = 0.1f;     ///< m
     Curve widthOverLife{{0, 1}};
     Gradient colorOverLife{{{0, Colors::White}, {1, Colors::White.WithAlpha(0)}}};
@@ -50,8 +50,8 @@ public:
     std::vector<Sprite> sprites;
     float size;  ///< m across
     Color color;
-    float turn = 180;           ///< degrees that it may be turned to either side
-    float lifetime = Infinity;  ///< s from being enabled; it fades over the last of them
+    float turn = 180;           ///< largest random turn to either side (degrees)
+    float lifetime = Infinity;  ///< time until the decal vanishes (s); it fades in the last second
 
 private:
     double enabledAt = 0;  ///< s

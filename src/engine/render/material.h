@@ -11,7 +11,8 @@
 
 namespace Engine {
 
-/// The values that shading reads. A material may hold any others for the game's own use.
+/// The values that shading reads. Most comments end with the default, after a semicolon. A material may hold any others
+/// for the game's own use.
 namespace MaterialProperty {
 inline constexpr std::string_view BaseColor = "_BaseColor";          ///< times the vertex colour; white
 inline constexpr std::string_view BaseMap = "_BaseMap";              ///< times the colour; none
@@ -19,42 +20,43 @@ inline constexpr std::string_view EmissionColor = "_EmissionColor";  ///< added 
 inline constexpr std::string_view EmissionTint = "_EmissionTint";    ///< times the emission colour; white
 inline constexpr std::string_view Emission = "_Emission";            ///< scales the emission colour; 1
 inline constexpr std::string_view Gloss = "_Gloss";                  ///< 0 cloth, 0.4 paint, 0.6 steel, 1 glass; 0
-inline constexpr std::string_view Grain = "_Grain";                  ///< surface noise without UVs, 0.3 for plaster; 0
-inline constexpr std::string_view GrainSize = "_GrainSize";          ///< m after which the noise repeats; 4
+inline constexpr std::string_view Grain = "_Grain";                  ///< noise that needs no UVs, 0.3 for plaster; 0
+inline constexpr std::string_view GrainSize = "_GrainSize";          ///< distance after which the noise repeats (m); 4
 inline constexpr std::string_view Heat = "_Heat";                    ///< 0..1 in the thermal view; 1 if skinned, else 0
-inline constexpr std::string_view Sway = "_Sway";                    ///< m that wind moves a point 10 m up; 0
-inline constexpr std::string_view Wave = "_Wave";                    ///< m that a flag waves where u is 1; 0
+inline constexpr std::string_view Sway = "_Sway";                    ///< how far wind moves a point 10 m up (m); 0
+inline constexpr std::string_view Wave = "_Wave";                    ///< how far a flag waves where u is 1 (m); 0
 inline constexpr std::string_view WavePhase = "_WavePhase";          ///< radians; follows the clock unless set
 inline constexpr std::string_view Visible = "_Visible";              ///< 0 hides the surface; 1
 inline constexpr std::string_view Faceting = "_Faceting";            ///< 0..1, how much a terrain's triangles show
-inline constexpr std::string_view FarColor = "_FarColor";    ///< that of a figure's jacket from afar; alpha: its share
-inline constexpr std::string_view FarHem = "_FarHem";        ///< m of height where that jacket begins, above dark legs
-inline constexpr std::string_view FarCollar = "_FarCollar";  ///< m of height where it ends
-inline constexpr std::string_view NightRelief =
-    "_NightRelief";                                        ///< 0..1, how much it stands out by night; 1 if skinned
-inline constexpr std::string_view Mask = "_MaskRGBA";      ///< a terrain's four layer weights
-inline constexpr std::string_view Patterns = "_Patterns";  ///< a terrain's four layer patterns
-inline constexpr std::string_view Patches = "_Patches";    ///< a terrain's noise; alpha: its crags
-inline constexpr std::string_view GrassDistance = "_GrassDistance";  ///< m at which the last tuft has sunk
+inline constexpr std::string_view FarColor = "_FarColor";            ///< a far figure's jacket; alpha: how much shows
+inline constexpr std::string_view FarHem = "_FarHem";                ///< height of the jacket's lower edge (m)
+inline constexpr std::string_view FarCollar = "_FarCollar";          ///< height of the jacket's upper edge (m)
+inline constexpr std::string_view NightRelief = "_NightRelief";      ///< 0..1, how well it shows at night; 1 if skinned
+inline constexpr std::string_view Mask = "_MaskRGBA";                ///< a terrain's four layer weights
+inline constexpr std::string_view Patterns = "_Patterns";            ///< a terrain's four layer patterns
+inline constexpr std::string_view Patches = "_Patches";              ///< a terrain's noise; alpha: the relief of cliffs
+inline constexpr std::string_view GrassDistance = "_GrassDistance";  ///< distance at which a terrain's grass ends (m)
 
-/// Of a terrain's four ground layers, a badge's three and an atlas's one.
+/// For a terrain's four ground layers, a badge's three layers and an atlas's one.
 inline constexpr std::array<std::string_view, 4> LayerMap = {"_BaseMap0", "_BaseMap1", "_BaseMap2", "_BaseMap3"};
 inline constexpr std::array<std::string_view, 4> LayerColor = {"_Color0", "_Color1", "_Color2", "_Color3"};
 inline constexpr std::array<std::string_view, 3> LayerCell = {"_Cell0", "_Cell1", "_Cell2"};
 }  // namespace MaterialProperty
 
-/// A wire's vertices stand on its middle, with its direction for a normal, and half its thickness to either side for u.
+/// The vertices of a Wire lie on its middle line, with its direction as their normal. Their u is half its thickness,
+/// positive on one side and negative on the other.
 enum class Shading { Lit, Unlit, AtlasCell, Badge, Water, Terrain, Grass, Wire };
 
 enum class Blending {
     Opaque,    ///< vertex alpha says how much of the base map shows
-    Cutout,    ///< holes where the texture's alpha is below one half; a tint with less alpha thins out the rest
+    Cutout,    ///< holes where the texture's alpha is below one half; a translucent tint also drops single pixels
     Alpha,     ///< casts no shadow
-    Additive,  ///< casts no shadow; an unlit one's gloss says how much of what is behind its full alpha hides
-    Opening    ///< not seen itself: it lets one look past whatever is held before it, as through a magnifying lens
+    Additive,  ///< casts no shadow; if unlit, its gloss tells how much it covers what is behind
+    Opening    ///< invisible: clears the view past things held at the eye, as a magnifying lens does
 };
 
-/// A grid of equal pictures, counted row by row from the texture's first row, and the names that select and tint one.
+/// A grid of equal pictures, counted row by row from the texture's first row. Two material properties select one of the
+/// pictures and tint it.
 struct AtlasLayer {
     TextureRef atlas;
     glm::ivec2 grid{1, 1};  ///< columns, rows
@@ -77,7 +79,8 @@ public:
     /// Shows one cell of an atlas across UVs 0..1.
     static Material AtlasCell(std::string name, const AtlasLayer& layer);
 
-    /// Lays three tinted cells over the base colour, the first lowest. Where none covers a clear base there is a hole.
+    /// Lays three tinted cells over the base colour, the first lowest. Where the base is transparent and no cell covers
+    /// it, there is a hole.
     static Material Badge(std::string name, const std::array<AtlasLayer, 3>& layers);
 
     /// A copy that nothing can change.
@@ -108,7 +111,6 @@ public:
     TextureRef GetTexture(std::string_view property) const;
     Vec2 GetTextureOffset(std::string_view property) const;
 
-    /// Every texture that it holds.
     std::vector<TextureRef> Textures() const;
 
     std::string name;

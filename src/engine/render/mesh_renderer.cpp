@@ -89,7 +89,7 @@ std::size_t MeshRenderer::LevelAt(float detailDistance) const {
     return std::ranges::upper_bound(distantMeshes, detailDistance, {}, &DistantMesh::from) - distantMeshes.begin();
 }
 
-/// `level` is the form that casts the shadow where none is made for that.
+/// Returns the mesh that casts the shadow: the caster mesh for this distance or, if there is none, the form `level`.
 const MeshRef& MeshRenderer::CasterAt(float detailDistance, std::size_t level) {
     const auto next = std::ranges::upper_bound(casterMeshes, detailDistance, {}, &DistantMesh::from);
     return next == casterMeshes.begin() ? MeshAt(level) : std::prev(next)->mesh;
@@ -121,7 +121,7 @@ void MeshRenderer::FindLargeFaces() {
 }
 
 void MeshRenderer::Obstruct(RenderQueue& queue) {
-    constexpr float LeastAngle = 0.0007f;  // steradians; smaller faces cost more than they save
+    constexpr float LeastAngle = 0.0007f;  // steradians; a face that fills less hides too little to be worth its cost
     if (!isObstacle || !queue.Cull(WorldBounds(), GetEntity().Layer(), Shadows::Off, FarthestIn(queue)).seen) {
         return;
     }
@@ -148,13 +148,13 @@ void MeshRenderer::Submit(RenderQueue& queue) {
 
 namespace {
 
-/// Whether the camera looks over somebody's shoulder, and not at a thing as large as a vehicle.
+/// Whether the camera looks over a figure's shoulder, and does not follow a vehicle.
 bool IsAtShoulder(const View& view) {
     constexpr float FarthestShoulder = 4;  // m
     return view.lens.subjectDistance < FarthestShoulder;
 }
 
-/// Whether it is the vehicle that the camera follows, which fills much of the picture.
+/// Whether these are the bounds of the vehicle that the camera follows, which fills much of the picture.
 bool IsFollowed(const View& view, const Bounds& bounds) {
     constexpr float Reach = 0.5f;  // m
     const Vec3 subject = view.position + view.Forward() * view.lens.subjectDistance;
@@ -164,8 +164,8 @@ bool IsFollowed(const View& view, const Bounds& bounds) {
 }  // namespace
 
 void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
-    constexpr float ShadowRangePerSize = 15;  // farther off, a shadow is a few pixels
-    constexpr float FigureSize = 2;  // m; the least for what has a skin: a helmet must not lose its shadow first
+    constexpr float ShadowRangePerSize = 15;  // times the object's size; farther off, its shadow is a few pixels
+    constexpr float FigureSize = 2;           // m; skinned meshes count as this large, so that helmets keep a shadow
     Reach reach = queue.Cull(copy.bounds, GetEntity().Layer(), shadows, FarthestIn(queue));
     if (!reach) {
         return;
@@ -179,7 +179,7 @@ void MeshRenderer::SubmitCopy(RenderQueue& queue, const Copy& copy) {
     const std::size_t level = LevelAt(distance);
     const float nearShadowDetail = queue.ShadowDetailDistance(ShadowCascades::Near);
     const float farShadowDetail = queue.ShadowDetailDistance(ShadowCascades::Far);
-    // A figure that is drawn coarsely, as most of a crowd are, casts no finer shadow.
+    // A figure that is drawn in a coarse form casts no finer shadow.
     const float nearCasterDetail = std::max(nearShadowDetail, firstBone < 0 ? 0 : distance);
     const std::size_t nearShadowLevel = LevelAt(distance + nearShadowDetail);
     const std::size_t farShadowLevel = std::max(std::min(level + 1, distantMeshes.size()), LevelAt(farShadowDetail));
@@ -215,7 +215,7 @@ const MeshRef& SkinnedMeshRenderer::MeshAt(std::size_t level) {
         std::ranges::all_of(weights, [](float weight) { return weight == 0; })) {
         return source;
     }
-    // Shapes change rarely, so they are applied once, here, and cost nothing in a frame.
+    // Blend shapes change rarely, so they are applied to a copy of the mesh, and cost nothing in a frame.
     shaped.resize(distantMeshes.size() + 1);
     if (shaped[level].source != source) {
         const auto result = std::make_shared<MeshData>(*source);
@@ -282,26 +282,27 @@ int SkinnedMeshRenderer::SubmitPose(RenderQueue& queue) {
 
 namespace {
 
-/// Whether the way from the eye to what the camera shows leads through a plant's crown. One that was in the way already
-/// stays so a little longer, or it would come and go with each sway of the camera.
+/// Whether a plant's crown lies between the eye and the camera's subject. A plant that already did so counts a little
+/// longer, because it would flicker with each sway of the camera.
 bool HidesSubject(const View& view, const Bounds& plant, bool didBefore) {
     if (view.lens.subjectDistance <= 0) {
         return false;
     }
-    constexpr float SubjectRadius = 1;           // m: a crown beside the way hides it too
-    constexpr Vec3 Nearness{1.5f, 1.15f, 1.5f};  // Beside the lens it fills half of the view, but not above it.
+    constexpr float SubjectRadius = 1;  // m; a crown this close to the line of sight hides the subject, too
+    // Crowns count as wider than they are, because one beside the lens fills half of the view. One above it does not.
+    constexpr Vec3 Nearness{1.5f, 1.15f, 1.5f};
     const float reach = didBefore ? 1.05f : 0.95f;
     const Vec3 crown = IsAtShoulder(view) ? plant.Extents() * Nearness : plant.Extents() + SubjectRadius;
-    // In a space in which the crown is a ball of radius 1 around the origin.
+    // Scales space so that the crown is a ball of radius 1 around the origin.
     const Vec3 eye = (view.position - plant.Center()) / crown;
     const Vec3 way = view.Forward() * view.lens.subjectDistance / crown;
     const float share = Clamp01(-glm::dot(eye, way) / glm::dot(way, way));
-    // In what grows before a soldier somebody may hide from him.
+    // A plant beyond a soldier stays, because somebody may hide from him in it.
     const float ahead = glm::dot(plant.Center() - view.position, view.Forward()) / view.lens.subjectDistance;
     return glm::length(eye + way * share) < reach && (!IsAtShoulder(view) || ahead < reach);
 }
 
-/// Of a plant without its trunk, in the mesh's space.
+/// Returns the bounds of a plant without its trunk, in the mesh's space.
 Bounds CrownOf(const MeshData& plant, const std::vector<MaterialRef>& materials) {
     Bounds crown;
     for (std::size_t index = 0; index < std::min(plant.SectionCount(), materials.size()); ++index) {
@@ -363,7 +364,8 @@ float InstancedRenderer::ShareLeft(RenderQueue& queue, const CopyCluster::Placed
     const bool wasInWay = queue.fades.IsInWay(&plant);
     bool isInWay = HidesSubject(queue.view, plant.bounds, wasInWay);
     if (isInWay) {
-        // Whoever is below a tree keeps it. Few are ever so near that their leaves are looked at.
+        // Only the crown counts: if a camera below a tree has just the trunk before it, the tree stays. Few plants are
+        // ever near enough for this search.
         const Bounds crown = CrownOf(*MeshAt(0), Materials());
         isInWay = crown.IsEmpty() ? !IsAtShoulder(queue.view)
                                   : HidesSubject(queue.view, crown.Transformed(plant.matrix), wasInWay);
@@ -371,7 +373,7 @@ float InstancedRenderer::ShareLeft(RenderQueue& queue, const CopyCluster::Placed
     return queue.fades.ShareLeft(&plant, isInWay);
 }
 
-/// It goes pixel by pixel, and not as glass does: that would show layer upon layer of its leaves.
+/// Leaves out single pixels. If the plant were translucent, it would show layer upon layer of its leaves.
 void InstancedRenderer::SubmitThinned(RenderQueue& queue, const Copy& copy, float left) {
     const Shadows kept = shadows;
     if (kept != Shadows::Off) {
@@ -379,7 +381,7 @@ void InstancedRenderer::SubmitThinned(RenderQueue& queue, const Copy& copy, floa
         SubmitCopy(queue, copy);
     }
     if (left > 0) {
-        // Leaves can do so as they are, and wood can once it is drawn with their program.
+        // Leaves can lose pixels as they are. Wood can do so once it is drawn with the program of leaves.
         std::vector<MaterialRef> thinned = Materials();
         for (MaterialRef& material : thinned) {
             if (material->blend == Blending::Opaque) {

@@ -16,7 +16,7 @@ enum class Shadows { Off, On, Only };
 /// A cheaper form of a mesh, with the same sections and bones.
 struct DistantMesh {
     MeshRef mesh;
-    float from = 0;  ///< m, at quality 1 and a 60 degree view; zooming in brings detail back
+    float from = 0;  ///< distance from which this form is used (m), with a detail bias of 1 and a 60 degree view
 };
 
 /// A mesh and its cheaper forms.
@@ -48,23 +48,25 @@ public:
     void Obstruct(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;
 
-    /// If set, it is called once to fill in the meshes when they are first drawn or measured. It keeps what it
-    /// builds, and any thread may call it to have that done early.
+    /// If set, it is called once to fill in the meshes when they are first drawn or measured. It must cache what it
+    /// builds, so that any thread can call it earlier.
     std::function<MeshForms()> supplyMeshes;
     MeshRef mesh;
-    std::vector<DistantMesh> distantMeshes;  ///< Nearest first. Shadows use the one that suits their texels.
-    /// Nearest first. They cast the shadow in place of the forms above, wherever its texels are as coarse as if it were
-    /// seen from so far away. What has a skin also does so from there on.
+    /// Nearest first. Shadows use the form that suits the size of their texels.
+    std::vector<DistantMesh> distantMeshes;
+    /// Nearest first. These forms only cast shadows, in place of the forms above. The larger a shadow's texels are, the
+    /// farther the form that casts it. A far skinned mesh uses a farther form, too.
     std::vector<DistantMesh> casterMeshes;
     float drawDistance = Infinity;    ///< m, measured like DistantMesh::from
-    float shadowDistance = Infinity;  ///< The same, for its shadow.
-    /// m. Whoever is behind it must be out of everybody's sight. So up to here it shows at every quality level, and in
-    /// the fullest frame.
+    float shadowDistance = Infinity;  ///< Like drawDistance, for the mesh's shadow.
+    /// Up to this distance (m) the mesh shows at every quality level, however full the frame is, because it must hide a
+    /// figure behind it from everybody.
     float hidesFiguresWithin = 0;
     Shadows shadows = Shadows::On;
-    bool isHandheld = false;  ///< An Opening at the eye lets one look past it.
+    bool isHandheld = false;  ///< At the eye, surfaces with Blending::Opening show what is behind this mesh.
     Color tint;               ///< Times the vertex colours.
-    /// Large faces hide what is behind them. For walls and the like, which neither move nor have distant meshes.
+    /// The mesh's large faces hide what is behind them. For walls and the like, which neither move nor have distant
+    /// meshes.
     bool isObstacle = false;
 
 protected:
@@ -78,20 +80,20 @@ protected:
     };
 
     void SubmitCopy(RenderQueue& queue, const Copy& copy);
-    /// The draw distance in the view whose queue is being filled.
+    /// Returns the draw distance in the view whose queue is being filled.
     float FarthestIn(const RenderQueue& queue) const;
     void TakeSuppliedMeshes();
     const Bounds& MeshBounds();
 
     /// Level 0 is `mesh`.
     virtual const MeshRef& MeshAt(std::size_t level);
-    /// Hands the pose to the queue and answers where it is there; -1 without a skin.
+    /// Adds the pose to the queue and returns its index there, or -1 without a skin.
     virtual int SubmitPose(RenderQueue&) { return -1; }
 
 private:
     struct LargeFace {
         std::array<Vec3, 3> corners;
-        Vec3 facing;  ///< As long as its area in m².
+        Vec3 facing;  ///< The normal, with the area (m²) as its length.
     };
 
     void FindLargeFaces();
@@ -134,7 +136,7 @@ private:
     std::vector<float> weights;
     std::vector<Shaped> shaped;  ///< By level.
     MeshRef measuredSkin;
-    std::vector<Bounds> boneBounds;  ///< Of the vertices that each bone moves, in the mesh's space.
+    std::vector<Bounds> boneBounds;  ///< Around the vertices that each bone moves, in the mesh's space.
 };
 
 /// One of many places where a mesh is drawn.
@@ -143,7 +145,7 @@ struct MeshCopy {
     Color tint;
 };
 
-/// Copies in world space, in groups of neighbours that are culled together first.
+/// Neighbouring copies of a mesh, in world space. The group is culled as a whole first, and then each copy.
 struct CopyCluster {
     struct Placed {
         Mat4 matrix;
@@ -156,7 +158,8 @@ struct CopyCluster {
 };
 using CopyClusters = std::shared_ptr<const std::vector<CopyCluster>>;
 
-/// For copies of a mesh with those bounds under an entity that stands at `world`. Safe on any thread.
+/// Groups neighbouring copies. `mesh` is the mesh's bounds, and `world` places the entity that the copies belong to.
+/// Safe on any thread.
 CopyClusters ClusterCopies(std::span<const MeshCopy> copies, const Bounds& mesh, const Mat4& world = Mat4(1));
 
 /// Draws one mesh at many places without an entity for each: trees, rocks, fence posts. Every copy is culled and given
@@ -165,20 +168,21 @@ class InstancedRenderer final : public MeshRenderer {
 public:
     using MeshRenderer::MeshRenderer;
 
-    /// A map's thousands are clustered once, and shared by all who show it. They stay where they are, wherever the
-    /// entity stands.
+    /// Uses copies that were clustered once for all renderers of a map. They stay where they are, wherever the entity
+    /// stands.
     void ShareCopies(CopyClusters copies) { clusters = std::move(copies); }
 
     Bounds WorldBounds() override;
     void Submit(RenderQueue& queue) override;
 
-    /// Far ground is drawn in few triangles, which lie above or below the true ground. The copies go with it.
+    /// Moves the copies with the drawn ground, because its few triangles in the distance lie above or below the true
+    /// ground.
     bool standsOnGround = false;
 
 private:
-    /// Less than 1 for a plant that hides what the camera is there to show.
+    /// Returns how much of a plant shows: less than 1 if it hides the camera's subject.
     float ShareLeft(RenderQueue& queue, const CopyCluster::Placed& plant);
-    /// Draws that share of a copy's pixels, and all of its shadow.
+    /// Draws only the fraction `left` of a copy's pixels, but all of its shadow.
     void SubmitThinned(RenderQueue& queue, const Copy& copy, float left);
 
     CopyClusters clusters = std::make_shared<const std::vector<CopyCluster>>();

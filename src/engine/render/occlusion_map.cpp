@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::uint64_t AllSamples = ~std::uint64_t{0};
 
-/// A corner as the samples see it, with its nearness.
+/// The position of a corner in samples, and its nearness.
 using ScreenPoint = Vec3;
 
 }  // namespace
@@ -19,7 +19,7 @@ OcclusionMap::OcclusionMap(const View& view)
       nearPlane(view.lens.nearPlane),
       tiles(static_cast<std::size_t>(Tiles.x) * Tiles.y) {}
 
-/// The samples of a span that lie in a tile's row.
+/// Returns a bit for each sample of the span in a tile's row.
 std::uint64_t OcclusionMap::RowBits(Span span, int firstColumn) {
     const int first = std::clamp(span.first - firstColumn, 0, TileSize);
     const int end = std::clamp(span.end - firstColumn, first, TileSize);
@@ -66,7 +66,7 @@ void OcclusionMap::FillTiles(std::span<const Span> rows, int firstRow, const Vec
 
 void OcclusionMap::Cover(std::span<const Vec3> corners) {
     constexpr std::size_t MostCorners = 4;
-    std::array<ScreenPoint, MostCorners + 1> points;  // as the near plane can cut off one
+    std::array<ScreenPoint, MostCorners + 1> points;  // one more, because the near plane can cut off a corner
     std::size_t count = 0;
     Vec4 previous = toClip * Vec4(corners.back(), 1);
     const auto add = [&](const Vec4& clip) {
@@ -87,7 +87,8 @@ void OcclusionMap::Cover(std::span<const Vec3> corners) {
         return;
     }
 
-    // The plane of nearness over the screen, and which way the polygon faces, both from its widest corner.
+    // Nearness changes linearly over the screen. Its slope and the polygon's facing are computed at the widest corner,
+    // for precision.
     Vec3 normal(0);
     for (std::size_t index = 2; index < count; ++index) {
         const Vec3 candidate = glm::cross(points[index - 1] - points[0], points[index] - points[0]);
@@ -122,7 +123,7 @@ void OcclusionMap::Cover(std::span<const Vec3> corners) {
     std::array<Vec2, Samples.y> sides;
     std::fill(sides.begin() + firstRow, sides.begin() + endRow, Vec2(Infinity, -Infinity));
     for (std::size_t index = 0; index < count; ++index) {
-        // Always from the lower end, so that neighbours agree on the edge that they share.
+        // Follows each edge from its lower end, so that neighbours agree on a shared edge.
         const auto [low, high] = std::minmax(points[index], points[(index + 1) % count],
                                              [](const Vec3& one, const Vec3& other) { return one.y < other.y; });
         const float turn = (high.x - low.x) / (high.y - low.y);
@@ -163,7 +164,7 @@ bool OcclusionMap::Hides(Vec3 center, Vec3 halfSize) const {
     const Vec2 limits(Samples);
     const glm::ivec2 first = glm::floor(glm::clamp((low * 0.5f + 0.5f) * limits - Margin, Vec2(0), limits));
     const glm::ivec2 end = glm::ceil(glm::clamp((high * 0.5f + 0.5f) * limits + Margin, Vec2(0), limits));
-    // From the top, where most things look out first.
+    // Starts at the top, where most things first stick out.
     for (int tileRow = (end.y - 1) / TileSize; end.y > 0 && tileRow * TileSize + TileSize > first.y; --tileRow) {
         for (int column = first.x / TileSize; column * TileSize < end.x; ++column) {
             const Tile& tile = tiles[tileRow * Tiles.x + column];

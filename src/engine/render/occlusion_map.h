@@ -8,9 +8,10 @@
 
 namespace Engine {
 
-/// What large solid surfaces hide in one perspective view: their depth, drawn small on the processor. Each tile keeps
-/// the depth behind which nothing shows, and gathers further surfaces sample by sample until they close it as well. So
-/// walls that meet leave no gap, and what it calls hidden shows by less than a pixel.
+/// Tells what large solid surfaces hide in one perspective view, by drawing their depth on the CPU at low resolution.
+/// Each tile keeps the depth behind which nothing shows. It collects nearer surfaces sample by sample, and takes over
+/// their depth once they cover the whole tile. So walls that meet leave no gap, and a thing that counts as hidden shows
+/// by less than a pixel.
 class OcclusionMap {
 public:
     explicit OcclusionMap(const View& view);
@@ -27,14 +28,14 @@ private:
     static constexpr glm::ivec2 Tiles{96, 54};
     static constexpr glm::ivec2 Samples = Tiles * TileSize;
 
-    /// Nearness is the inverse of the depth in m: it is even across a flat surface, and 0 at the sky.
+    /// Nearness is 1 / depth (in m): it changes linearly across a flat surface, and is 0 at the sky.
     struct Tile {
         float nearness = 0;         ///< Whatever is farther does not show.
-        float partialNearness = 0;  ///< The same where `covered` is set.
+        float partialNearness = 0;  ///< Like `nearness`, but only for the samples in `covered`.
         std::uint64_t covered = 0;  ///< A bit for each sample.
     };
 
-    /// Samples of one row, without the last.
+    /// The samples of one row from `first` to before `end`.
     struct Span {
         int first = Samples.x;
         int end = 0;

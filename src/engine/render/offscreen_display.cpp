@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// The EGL display is the process's and other contexts live in it, so it is never terminated.
+/// The EGL display belongs to the whole process. Other contexts use it, so it is never terminated.
 struct OffscreenDisplay::Context {
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLConfig config = nullptr;

@@ -6,7 +6,8 @@
 namespace Engine {
 namespace {
 
-/// Seeds for the App's systems. They are not drawn from its dice, so that effects do not change how a game goes.
+/// Seeds for the App's particle systems. They do not come from the App's dice, so that effects do not change the course
+/// of a game.
 struct ParticleSeeds {
     Random random;
 };
@@ -16,16 +17,17 @@ float Draw(Random& random, Spread spread) {
     return std::isinf(spread.min) ? spread.min : value;
 }
 
-/// Evenly spread over a cap of the sphere around +z.
+/// Returns a random direction at most `degrees` from +z, evenly spread.
 Vec3 WithinCone(Random& random, float degrees) {
     const float along = random.Float(std::cos(Radians(degrees)), 1);
     const float turn = random.Float(0, 2 * Pi);
     return {Vec2(std::cos(turn), std::sin(turn)) * std::sqrt(std::max(1 - along * along, 0.0f)), along};
 }
 
-/// Adds a sprite that reaches into the ground, `rise` m below its middle. It ends there, and is dark where it does.
+/// Adds an additive sprite that reaches into the ground, `rise` m below its middle. It is cut off there, and fades to
+/// black towards that edge.
 void AddLightOnGround(RenderQueue& queue, SpriteQuad quad, Vec3 center, float half, float rise) {
-    constexpr float Gain = 2.6f;  // at the top, as the middle would be darker too
+    constexpr float Gain = 2.6f;  // brightens the top, because the fade darkens the middle, too
     const Quat& plane = queue.view.rotation;
     const Vec3 up = plane * Axis::Up * half;
     const float cut = (1 - rise / half) / 2;  // of its height
@@ -198,10 +200,10 @@ void ParticleSystem::Submit(RenderQueue& queue) {
     }
     const Entity& entity = GetEntity();
     const Pose space = settings.followsEmitter ? Pose{entity.Position(), entity.Rotation()} : Pose();
-    constexpr float LeastPixels = 3;  // A casing that flies past needs no mesh to be that small.
+    constexpr float LeastPixels = 3;  // A mesh that would be smaller, such as a far casing, is not drawn.
     const float meshSize = settings.mesh ? glm::length(settings.mesh->ComputeBounds().Size()) : 0;
-    // How far a sprite's middle stays above the ground. Light and haze fade before they come there. Of the rest each
-    // sinks in by its own bit, or a fireball would end in one straight line.
+    // How high a sprite's middle stays above the ground. Light and haze fade before they reach the ground. Other
+    // sprites sink in, each to a different depth, because a fireball would otherwise end in a straight line.
     const auto shareAboveGround = [fades = IsLight() || settings.groundHaze > 0](float rotation) {
         return fades ? 0.45f : 0.88f + 0.14f * std::sin(Radians(rotation));
     };
@@ -239,7 +241,7 @@ void ParticleSystem::SubmitSprite(RenderQueue& queue, const Particle& shown, Vec
     const View& view = queue.view;
     const Vec3 toEye = view.position - shown.position;
     const float half = shown.size / 2;
-    // One that the camera is about to enter fades away: it would fill the screen, and then pop.
+    // A sprite fades away before the camera enters it. Otherwise it would fill the screen and then vanish at once.
     const float distance = glm::length(toEye);
     float opacity = shown.color.a * InverseLerp(0.3f * shown.size, 0.8f * shown.size, distance);
     if (settings.closest > 0) {

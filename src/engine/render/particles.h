@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-/// A value that each particle draws for itself: `{2}` or `{1, 3}`.
+/// A value that is random for each particle, within a range: `{2}` or `{1, 3}`.
 struct Spread {
     constexpr Spread(float value = 0) : min(value), max(value) {}
     constexpr Spread(float min, float max) : min(min), max(max) {}
@@ -22,60 +22,60 @@ struct Spread {
 
 enum class ParticleFacing {
     Camera,
-    Velocity,  ///< Drawn out along its way: sparks, rain, tracers.
+    Velocity,  ///< Stretched along its path: sparks, rain, tracers.
     Flat       ///< Lying level: shock waves, ripples.
 };
 
 /// One layer of an effect. The emitter points along its entity's +z, and ignores its scale.
 struct ParticleSettings {
-    // When they are born.
+    // When particles are born.
     bool playsOnEnable = true;
     bool loops = true;
-    float duration = 1;      ///< s of one round
-    float delay = 0;         ///< s from Play to the first round
-    int burst = 0;           ///< At the start of each round.
+    float duration = 1;      ///< length of one round (s)
+    float delay = 0;         ///< from Play to the first round (s)
+    int burst = 0;           ///< Particles at the start of each round.
     float rate = 0;          ///< per second
-    float ratePerMetre = 0;  ///< Of the emitter's way.
+    float ratePerMetre = 0;  ///< Particles for each metre that the emitter moves.
     int maxParticles = 200;
-    float headStart = 0;  ///< s; whoever comes to it finds a column of smoke that has risen for so long already
+    float headStart = 0;  ///< how long the effect seems to have run at its start (s), as when smoke has already risen
 
-    // Where, and how they start.
-    float radius = 0;     ///< m, a ball around the emitter
-    Vec3 box{0};          ///< m, a box around the emitter, along its axes
-    float coneAngle = 0;  ///< degrees to any side of +z; 180 is all round
+    // Where and how particles start.
+    float radius = 0;     ///< radius of a ball in which particles start (m)
+    Vec3 box{0};          ///< size of a box in which particles start, along the emitter's axes (m)
+    float coneAngle = 0;  ///< widest angle from +z (degrees); 180 is all round
     Spread lifetime{1};   ///< s; may be infinite
     Spread speed{0};      ///< m/s
     Spread size{1};       ///< m across
     Spread rotation{0, 360};
     Spread spin{0};  ///< degrees per second
     Color color;
-    std::optional<Color> otherColor;  ///< Each particle then takes some mix of the two.
+    std::optional<Color> otherColor;  ///< Each particle then takes some mix of both colours.
 
-    // How they go on. Life runs from 0 to 1.
-    bool followsEmitter = false;  ///< Moves with its entity, like a muzzle flash.
-    Vec3 acceleration{0};         ///< m/s² in the world: gravity, lift, wind
+    // How particles move and change. Their life runs from 0 to 1.
+    bool followsEmitter = false;  ///< The particles move with the emitter, as in a muzzle flash.
+    Vec3 acceleration{0};         ///< in the world (m/s²): gravity, lift, wind
     float drag = 0;               ///< per second
     Curve sizeOverLife{{0, 1}};
     Gradient colorOverLife;
 
-    // How they are drawn.
+    // How particles are drawn.
     SpriteLook look;
     ParticleFacing facing = ParticleFacing::Camera;
-    /// m from the emitter down to the ground. A sprite that faces the camera rises with its size, and if it is light it
-    /// fades toward the ground, which would cut it off in a straight line.
+    /// The emitter's height above the ground (m). A sprite that faces the camera rises as it grows, because the ground
+    /// would cut it off in a straight line. An additive one rises less, and fades toward the ground.
     float clearance = Infinity;
-    /// m above that ground in which a sprite fades into it, however the ground slopes: dust, which lies on it. Its
-    /// emitter then points away from the ground.
+    /// For dust, which lies on the ground: the height (m) over which a sprite fades into the ground, on any slope. The
+    /// emitter must then point away from the ground.
     float groundHaze = 0;
-    float closest = 0;        ///< m from the eye at which it has faded away; it begins to at three times that
-    float stretch = 0.03f;    ///< s of travel that are added to the length of a particle that faces its velocity
-    float widest = Infinity;  ///< pixels that such a particle is drawn across, or near ones would be broad bars
-    MeshRef mesh;             ///< Tumbles in place of the sprite, scaled by the size: casings, debris.
+    float closest = 0;        ///< particles nearer to the eye than this vanish (m); they fade from three times that
+    float stretch = 0.03f;    ///< makes a Velocity particle longer, by the distance that it covers in this time (s)
+    float widest = Infinity;  ///< greatest width of a stretched particle (pixels); near ones would be broad bars
+    MeshRef mesh;             ///< Drawn in place of the sprite, tumbling and scaled by the size: casings, debris.
     MaterialRef material;     ///< Of the mesh.
 };
 
-/// Emits, moves and draws particles. Those alive vanish when it is disabled. Large sprites near the camera are the
-/// dearest thing that a frame can hold: prefer a few dense puffs to many thin ones.
+/// Emits, moves and draws particles. They vanish when the system is disabled. Large sprites near the camera cost more
+/// than anything else in a frame: prefer a few dense puffs to many thin ones.
 class ParticleSystem final : public Visual {
 public:
     explicit ParticleSystem(ParticleSettings settings = {}) : settings(std::move(settings)) {}
@@ -84,7 +84,7 @@ public:
     void Play();
     /// Ends the emission; the living particles go on.
     void Stop();
-    /// Plays or stops it, where that changes something: cheap enough for each frame.
+    /// Plays or stops the system if that changes anything. Cheap enough for each frame.
     void SetEmitting(bool emits);
     void Emit(int count);
     void Clear() { particles.clear(); }
@@ -100,14 +100,14 @@ public:
 
     ParticleSettings settings;  ///< May be changed at any time.
     float rateMultiplier = 1;
-    /// s that a new particle can go on from where it is, for what falls onto things. One that cannot is not born.
+    /// For things that fall: returns the seconds until a new particle hits something. At 0 the particle is not made.
     std::function<float(Vec3 place, Vec3 velocity)> wayLeft;
 
 private:
     struct Particle {
         Vec3 position;
         Vec3 velocity;
-        Vec3 foot;  ///< On the ground below its birthplace.
+        Vec3 foot;  ///< A point on the ground below the particle's birthplace.
         Vec3 groundNormal;
         Color color;
         float life = 0;      ///< 0..1
@@ -121,7 +121,7 @@ private:
     };
 
     void Begin();
-    /// Only a system that is awake advances. It sleeps once nothing is alive, as most of a match's do.
+    /// Only a system that is awake advances. It sleeps once nothing is alive, like most systems of a match.
     void Wake();
     void Sleep();
     void Advance();
@@ -137,7 +137,7 @@ private:
     bool playing = false;
     bool burstDue = false;
     float roundTime = 0;  ///< s; negative during the delay
-    float owed = 0;       ///< The part of a particle that the rates have earned so far.
+    float owed = 0;       ///< The part of the next particle that is already due.
     std::optional<Vec3> lastPosition;
 };
 

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-/// The sections that take part in one way.
+/// The sections to draw in one way: with or without lamps, or into one of the shadow cascades.
 struct Selection {
     Reach reach{.distance = Infinity};
     std::uint32_t hidden = ~0U;

@@ -4,9 +4,9 @@
 
 namespace Engine {
 
-/// Draws what stands about on a stretch of ground, as one mesh that never moves. Its sections, of which there may be
-/// 32, are culled one by one, and those that follow one another in the mesh still share a draw call. So let neighbours
-/// on the ground be neighbours in the mesh.
+/// Draws all that stands on an area of ground as one mesh that never moves. Its sections, of which there may be 32, are
+/// culled one by one. Those that follow one another in the mesh still share a draw call, so let neighbours on the
+/// ground be neighbours in the mesh.
 class PatchworkRenderer final : public MeshRenderer {
 public:
     using MeshRenderer::MeshRenderer;

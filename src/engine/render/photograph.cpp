@@ -10,7 +10,8 @@
 namespace Engine {
 namespace {
 
-/// Drawn at twice the size and scaled down: with samples instead, a software driver would build every shader anew.
+/// Drawn at twice the size and scaled down: with multisampling instead, a software driver would build every shader
+/// anew.
 constexpr QualityLevel PhotoQuality{.renderScale = 2,
                                     .smoothEdges = false,
                                     .shadowSize = 2000,
@@ -19,7 +20,8 @@ constexpr QualityLevel PhotoQuality{.renderScale = 2,
                                     .detailBias = 3,
                                     .triangleBudget = std::numeric_limits<int>::max()};
 
-/// Fresh memory for targets and shadow maps is much of what a picture costs.
+/// Returns the quality for a picture. Small ones and close-ups get a smaller shadow map, and large ones a smaller
+/// target, because fresh memory for these is much of what a picture costs.
 QualityLevel QualityFor(const PhotoSetup& setup) {
     constexpr int SmallPhoto = 512;   // pixels
     constexpr int LargePhoto = 1024;  // pixels
@@ -40,7 +42,7 @@ QualityLevel QualityFor(const PhotoSetup& setup) {
     return quality;
 }
 
-/// Turns the default light with the camera. It comes first, so any light of the subject's replaces it.
+/// Turns the default light with the camera. It is the first visual, so the subject's own lights replace it.
 class StudioLight final : public Visual {
 public:
     explicit StudioLight(Quat camera) : camera(camera) {}

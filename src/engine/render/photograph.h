@@ -7,21 +7,22 @@
 #include "engine/render/view.h"
 #include "engine/scene/template.h"
 
-/// Pictures of models: icons, map pictures, contact sheets. Only the subject shows, lit by the Sky or lights within it,
-/// or else like a studio from over the camera's left shoulder.
+/// Pictures of models: icons, map pictures, contact sheets. Only the subject shows, lit by a Sky or lights within it.
+/// If it has none, light falls over the camera's left shoulder, as in a studio.
 namespace Engine {
 
 class Display;
 
 struct PhotoSetup {
-    /// Pixels. Keep to sides that are no powers of two, like all others: a software driver builds its shaders anew for
-    /// each such kind of size, and that in the frame that first shows one.
+    /// Pixels. No side should be a power of two: a software driver treats such textures differently, and would build
+    /// its shaders anew in the frame that first shows one.
     glm::ivec2 size{240, 240};
     Lens lens{.fieldOfView = 20, .background = Colors::Clear};
 
-    /// Pitch, yaw and roll of a camera that backs away until it sees the whole subject; this one sees its front.
+    /// Pitch, yaw and roll of the camera, which backs away until it sees the whole subject. By default it sees the
+    /// front.
     Vec3 angles{10, 205, 0};
-    float margin = 0.06f;  ///< Of the picture, left free at each side.
+    float margin = 0.06f;  ///< The fraction of the picture that is left free at each side.
 
     /// Places the camera by hand, in the world. For a map: pitch 90, an orthographic height, and the lens's shadow
     /// radius and focus.
@@ -32,8 +33,8 @@ struct PhotoSetup {
 /// active, so none of its hooks run: pose it in its template.
 TextureRef Photograph(Template subject, const PhotoSetup& setup = {});
 
-/// The same for a subject that must exist before its camera can be placed: `stage` builds it under a bare root, and
-/// answers how to take the picture. The size in its answer is not used.
+/// For a subject that must exist before its camera can be placed: `stage` builds it under a bare root, and answers how
+/// to take the picture. The size in its answer is not used.
 TextureRef Photograph(std::string name, glm::ivec2 size, std::function<PhotoSetup(Entity& root)> stage);
 
 /// Draws an entity and its descendants now. Empty if the display has no graphics.

@@ -6,10 +6,10 @@ namespace Engine {
 
 /// What one quality level spends on the 3D view.
 struct QualityLevel {
-    float renderScale = 0.77f;  ///< 0.3..0.9, the 3D view's resolution over the screen's
+    float renderScale = 0.77f;  ///< the 3D view's resolution as a fraction of the screen's, 0.3..0.9
     bool hdr = false;           ///< keeps what is brighter than white, and lets it glow
     int samples = 1;            ///< 1, 2, 4 or 8
-    bool smoothEdges = true;    ///< with one sample: a filter takes the steps out of edges while the view is scaled
+    bool smoothEdges = true;    ///< if `samples` is 1, a filter smooths edges while the view is scaled
 
     /// Texels across each of the two cascades. Never a power of two, for which a software driver would build every
     /// shader anew.
@@ -17,8 +17,9 @@ struct QualityLevel {
     float nearShadowRadius = 10;  ///< m
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     float detailBias = 1;         ///< stretches the distances at which detail drops
-    float roomyBias = 0;          ///< the same in a view that keeps within the triangle budget even so; 0 for none
-    float nearestFigure = 0;      ///< m: whoever is nearer has the form of somebody there, see DistantMesh::from
+    /// Replaces detailBias if the view then still keeps within the triangle budget; 0 for none.
+    float roomyBias = 0;
+    float nearestFigure = 0;      ///< m; nearer figures get no more detail than at this distance, see DistantMesh::from
     int triangleBudget = 94'000;  ///< shadows included; figures give up detail to keep a view within it
 };
 

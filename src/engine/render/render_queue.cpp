@@ -47,7 +47,7 @@ void ApplyThermal(Lighting& lighting) {
     }
 }
 
-/// Lamps are left as they are: they would burn out the picture.
+/// Lamps are left out, because they would overexpose the picture.
 void ApplyExposure(Lighting& lighting) {
     const float exposure = lighting.grading.exposure;
     for (Vec3* light : {&lighting.lightColor, &lighting.ambientAbove, &lighting.ambientBelow}) {
@@ -64,11 +64,13 @@ void ApplyExposure(Lighting& lighting) {
     }
 }
 
-/// Flashes take what steady lights leave free, or the place of one so far off that nobody misses it.
+/// Keeps the lights that matter most. A flash takes a place that steady lights leave free, or that of a steady light
+/// which is too far off to be missed.
 void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view, LampPlaces& places) {
-    constexpr float Missed = 5;  // times its range: up to here one sees a lamp go out
+    constexpr float Missed = 5;  // times a lamp's range; from farther off, nobody sees it go out
     const Frustum frustum(view.ViewProjection());
-    // The share of its range that reaches into the picture, where its light falls off with the square.
+    // How far the light reaches into the picture, as a fraction of its range. The square of this is how much light
+    // shows.
     const auto reach = [&](const LocalLight& light) { return 1 - frustum.DistanceTo(light.position) / light.range; };
     std::erase_if(lights, [&](const LocalLight& light) { return reach(light) <= 0; });
     std::ranges::sort(lights, {}, [&](const LocalLight& light) {
@@ -96,7 +98,8 @@ Lighting GatherLighting(const View& view, std::span<Visual* const> visuals, Lamp
     return lighting;
 }
 
-/// Null for what casts nothing. All that cast a plain shadow count as one material, so that they share draw calls.
+/// Returns the material to cast a shadow with, or null if there is none. All that cast a plain shadow count as one
+/// material, so that they share draw calls.
 const Material* CasterMaterial(const Material& material) {
     if (material.IsTranslucent() || material.blend == Blending::Opening || material.shading == Shading::Badge ||
         !material.IsVisible()) {
@@ -160,7 +163,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
     history.fades = std::move(fades);
 }
 
-/// An orthographic view has no distances, and shows everything at full detail.
+/// Sets how fast detail drops with distance. An orthographic view shows everything at full detail.
 void RenderQueue::StretchDetail(float bias) {
     constexpr float UsualFieldOfView = 60;
     const float zoom = std::tan(Radians(view.lens.fieldOfView / 2)) / std::tan(Radians(UsualFieldOfView / 2));
@@ -168,13 +171,14 @@ void RenderQueue::StretchDetail(float bias) {
     leastDetailBias = std::min(bias, 1.0f);
 }
 
-/// What is far away gives up detail first, and what is beside the player last. This finds the fewest steps that do. As
-/// each gathers anew, only every few frames try one step fewer than the last frame took, and keep to that only with
-/// room to spare: or forms would flicker.
+/// Gathers the visuals with the least of the `Savings` that keeps them within the triangle budget. Far things lose
+/// detail first, and those beside the player last. Each attempt gathers everything anew. So a frame begins with the
+/// last frame's saving, and only every few frames tries a lesser one. That is kept only with room to spare, so that
+/// meshes do not flicker between their forms.
 void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history) {
     constexpr int FramesBetweenTries = 6;
     constexpr std::array<Saving, 14> Savings{{
-        {},  // with the roomy reach, where a quality level has one
+        {},  // with the quality level's `detailBiasWithinBudget`, if it has one
         {},
         {.farFigures = 1.8f},
         {.farFigures = 3.2f},
@@ -189,12 +193,13 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
         {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 2},
         {.nearFigures = 12, .farFigures = 12, .blocksFrom = 42, .scenery = 5, .all = 3},
     }};
-    // A sight can bring a whole crowd near. Without one, hardly anybody is, and they keep their faces.
+    // The last steps are for a view through a sight, which can bring a whole crowd near. Without a sight hardly any
+    // figure is near, and figures keep their faces.
     constexpr int SightSteps = 3;
     const int mostSavings =
         static_cast<int>(Savings.size()) - 1 - (view.lens.fieldOfView > WidestSight ? SightSteps : 0);
     constexpr int FarFigureSteps = 5;
-    constexpr float Leeway = 1.02f;  // before anything but far figures changes
+    constexpr float Leeway = 1.02f;  // times the budget; up to this, only far figures lose detail
     constexpr float Reserve = 0.95f;
     constexpr float MuchRoom = 0.7f;
     const int leastSavings = quality.roomyBias > 0 ? 0 : 1;
@@ -212,7 +217,7 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
         return static_cast<float>(CountTriangles()) <= static_cast<float>(quality.triangleBudget) * share;
     };
     bool fits = fitsWith(std::min(savings - (triesFewer ? 1 : 0), mostSavings));
-    // Whoever turns away from a crowd, or lowers his sight, gets all back at once.
+    // A player who turns away from a crowd, or lowers his sight, gets all detail back at once.
     if (triesFewer || static_cast<float>(CountTriangles()) < MuchRoom * static_cast<float>(quality.triangleBudget)) {
         history.framesSinceTry = 0;
         while (fits && savings > leastSavings) {
@@ -227,8 +232,8 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
 
 float RenderQueue::FigureDistance(float distance) const {
     constexpr float Beside = 3;     // m; the player's own figure keeps its detail in any crowd
-    constexpr float Near = 8;       // m; up to here a face is made out
-    constexpr float Around = 0.6f;  // m: what surrounds the eye, such as a cab
+    constexpr float Near = 8;       // m; up to here a face can be recognised
+    constexpr float Around = 0.6f;  // m; nearer things surround the eye, such as a cab, and keep their detail
     const float own = std::max(distance * detailScale, distance > Around ? nearestFigure : 0);
     const float counted = std::min(own, Beside) + saving.nearFigures * (Clamp(own, Beside, Near) - Beside) +
                           saving.farFigures * std::max(own - Near, 0.0f);
@@ -236,7 +241,7 @@ float RenderQueue::FigureDistance(float distance) const {
 }
 
 float RenderQueue::RoomLightAt(Vec3 place) const {
-    constexpr float Threshold = 0.8f;  // m across a wall or a doorway, over which it fades
+    constexpr float Threshold = 0.8f;  // m; width of the fade across a wall or a doorway
     float share = 0;
     for (const LitRoom& room : lighting.litRooms) {
         const Vec3 inside = room.halfSize - glm::abs(room.middle.Inverse().Point(place));
@@ -268,13 +273,13 @@ int RenderQueue::CountTriangles() const {
 }
 
 float RenderQueue::ShadowLength(Vec3 halfSize, bool isGrounded) const {
-    constexpr float LengthPerSize = 8;  // of the caster's half diagonal, which allows for falling ground
+    constexpr float LengthPerSize = 8;  // times the caster's half diagonal; allows for ground that slopes down
     constexpr float LeastLength = 12;   // m
     const float length = LeastLength + LengthPerSize * glm::length(halfSize);
     if (!isGrounded) {
         return length;
     }
-    // The ground below it may fall by as much as it is high, and a little more.
+    // A shadow ends on the ground, which may fall by as much as the caster is high, and a little more.
     constexpr float LeastFall = 8;  // m
     const float fall = LeastFall + 4 * halfSize.y;
     return std::min(length, fall / std::max(lighting.toLight.y, 0.01f));
@@ -282,7 +287,7 @@ float RenderQueue::ShadowLength(Vec3 halfSize, bool isGrounded) const {
 
 /// When a crowd would break the triangle budget, far scenery counts as even farther away.
 float RenderQueue::SceneryDistance(float ownDistance) const {
-    constexpr float NearScenery = 10;  // m; weapons in near hands too
+    constexpr float NearScenery = 10;  // m; nearer things, such as weapons in near hands, keep their detail
     return std::max(std::min(ownDistance * saving.all, NearScenery),
                     ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f));
 }
@@ -291,7 +296,8 @@ float RenderQueue::KeptDistance(float drawDistance) const {
     return SceneryDistance(drawDistance / leastDetailBias);
 }
 
-/// Whether it is at the hands of whom the camera shows, or of whose eyes it is. That keeps its detail in any crowd.
+/// Whether the thing is in the hands of the figure that the camera shows or looks from. It keeps its detail in any
+/// crowd.
 bool RenderQueue::IsHeld(const Bounds& bounds) const {
     constexpr float ArmsLength = 0.9f;  // m
     const Vec3 holder = view.position + view.Forward() * view.lens.subjectDistance;
@@ -326,8 +332,8 @@ Reach RenderQueue::Cull(const Bounds& bounds, int layer, Shadows shadows, float 
     return reach;
 }
 
-/// Whether a triangle lies in view, and faces the eye. The box of a gunner's own vehicle holds his eye, which tells
-/// nothing.
+/// Whether any triangle lies in view and faces the eye. The bounds of a gunner's own vehicle cannot tell, because his
+/// eye is inside them.
 bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
     const MeshData& mesh = *draw.mesh;
     const MatrixRows whole = RowsOf(draw.matrix);
@@ -360,7 +366,7 @@ bool RenderQueue::ShowsAny(const MeshDraw& draw) const {
 }
 
 void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
-    constexpr float AtEye = 0.5f;  // m to the nearest part of what is held
+    constexpr float AtEye = 0.5f;  // m; things held nearer than this are at the eye
     const Item item{
         .skinned = draw.firstBone >= 0,
         .mirrored = glm::determinant(Mat3(draw.matrix)) < 0,
@@ -401,7 +407,9 @@ void RenderQueue::OutliveVisuals() {
 }
 
 float RenderQueue::ShadowDetailDistance(int cascade) const {
-    constexpr float StrayPerMetre = 0.0019f;  // of a distant form from the true one; with less, trees shade themselves
+    // The error of a distant form, for each metre of its distance. With a lower value, casters would be so coarse that
+    // trees would shade themselves.
+    constexpr float StrayPerMetre = 0.0019f;
     return cascades.TexelSize(cascade) / StrayPerMetre;
 }
 
@@ -421,14 +429,15 @@ Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
         const float share = light.isFlash ? 0 : reach * Clamp01(cone.scale * aside + cone.offset);
         lamps += light.color * (share * share);
     }
-    // Light adds up in its linear measure: beside daylight a lamp tells little, or drops would be thick white strokes.
+    // The lights are added in linear space, where a lamp adds little to daylight. Otherwise drops would be thick white
+    // strokes.
     const Vec3 sky = SpriteLight(normal);
     return glm::min(glm::sqrt(sky * sky + 0.55f * lamps), 1.4f);
 }
 
 Vec3 RenderQueue::DustLight(Color dust) const {
-    constexpr float LeastSunward = 0.4f;                     // A low sun shines into it from the side.
-    const float gain = 0.9f + 0.36f * lighting.colorVision;  // By the moon it would glow.
+    constexpr float LeastSunward = 0.4f;                     // a low sun still lights dust, from the side
+    const float gain = 0.9f + 0.36f * lighting.colorVision;  // less by moonlight, in which dust would seem to glow
     const Vec3 albedo = glm::max(Vec3(Channels(dust)), 0.01f);
     const Vec3 full = albedo * albedo;
     const Vec3 reflectance = Lerp(Vec3(Luminance(full)), full, lighting.colorVision);

@@ -23,8 +23,8 @@ struct Reach {
     bool seen = false;
     std::array<bool, 2> cascades{};
     bool locallyLit = false;   ///< A point or spot light may reach it.
-    float distance = 0;        ///< m to its nearest point
-    float detailDistance = 0;  ///< The same, corrected for zoom and quality.
+    float distance = 0;        ///< to its nearest point (m)
+    float detailDistance = 0;  ///< `distance`, corrected for zoom and quality.
 
     explicit operator bool() const { return seen || cascades[0] || cascades[1]; }
 };
@@ -37,18 +37,18 @@ struct MeshDraw {
     std::span<const MaterialRef> materials;
     const Mat4& matrix;
     Color tint;
-    int firstBone = -1;  ///< In RenderQueue::bones; -1 without a skin.
+    int firstBone = -1;  ///< Index in RenderQueue::bones; -1 without a skin.
     bool isHandheld = false;
     float roomLight = 0;               ///< 0..1, how much of a room's lamplight falls on it
-    std::uint32_t indexLimit = ~0u;    ///< Draws only the start of each section.
+    std::uint32_t indexLimit = ~0u;    ///< Draws only this many indices of each section.
     std::uint32_t hiddenSections = 0;  ///< One bit for each.
 };
 
 struct SpriteVertex {
     Vec3 position;
     Vec2 uv;
-    Vec4 color;      ///< As shown, multiplied by alpha; with alpha 0 it adds.
-    float rise = 1;  ///< Above the ground, in depths of the layer in which the sprite fades into it.
+    Vec4 color;      ///< As shown on the screen, multiplied by alpha; with alpha 0 it is additive.
+    float rise = 1;  ///< Height above the ground, as a fraction of the height over which the sprite fades.
 };
 
 /// One piece of a particle, trail or decal.
@@ -61,7 +61,7 @@ struct SpriteQuad {
 /// What one view has to draw, gathered from the visuals and culled on the way in. It knows nothing of the GPU.
 class RenderQueue {
 public:
-    /// One flash may come on top of them, as the last.
+    /// Without the one flash that may be added.
     static constexpr std::size_t MaxLocalLights = LampPlaces::Count;
 
     struct Instance {
@@ -79,36 +79,39 @@ public:
         bool skinned = false;
         bool mirrored = false;
         bool locallyLit = false;
-        bool isAtEye = false;  ///< In the hands of whom the view belongs to.
+        bool isAtEye = false;  ///< In the hands of the figure whose view this is.
         float distance = 0;
         Instance instance;
     };
 
     RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals, ViewHistory& history);
 
-    /// What stands on the ground casts shorter shadows than what may fly.
+    /// Things that stand on the ground (`isGrounded`) cast shorter shadows than things that may fly.
     Reach Cull(const Bounds& bounds, int layer, Shadows shadows = Shadows::Off, float drawDistance = Infinity,
                bool isGrounded = false) const;
-    /// The draw distance that shows a thing from as far as that at every quality level, and in the fullest frame.
+    /// Returns the draw distance that a thing needs to be seen from `drawDistance` m away at every quality level, even
+    /// in the fullest frame.
     float KeptDistance(float drawDistance) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
 
-    /// Takes a hold of its own on every mesh, material and texture that has been added.
+    /// Keeps every mesh, material and texture that has been added, so that the visuals may be destroyed.
     void OutliveVisuals();
 
-    /// The detail distance of what has a skin. When a crowd would break the triangle budget, far figures count as even
-    /// farther away, and near ones hardly.
+    /// Returns the detail distance of a skinned mesh. If a crowd would break the triangle budget, far figures count as
+    /// much farther away, and near ones as only a little farther.
     float FigureDistance(float distance) const;
-    static constexpr float CrowdedReach = 90;  ///< m; most count as no farther away than this for it
-    /// m at which a distant form strays by as much as a texel of the cascade: no caster needs more detail.
+    /// Figures nearer than `Saving::blocksFrom` count as at most this far away (m), however large the crowd is.
+    static constexpr float CrowdedReach = 90;
+    /// Returns the distance, in m, at which a distant form's error is as large as a texel of the cascade. No caster
+    /// needs more detail.
     float ShadowDetailDistance(int cascade) const;
-    /// How much of a room's lamplight falls on what is there, 0..1. It fades in doorways.
+    /// Returns how much of a room's lamplight falls on a place, 0..1. It fades in doorways.
     float RoomLightAt(Vec3 place) const;
-    /// How bright a sprite is that takes the scene's light, and faces `normal`.
+    /// Returns how bright a sprite is that takes the scene's light and faces `normal`.
     Vec3 SpriteLight(Vec3 normal) const;
-    /// The same for a drop at `place`, which glints from all sides in the light of lamps.
+    /// Returns the light on a drop at `place`, which glints from all sides near lamps.
     Vec3 DropLight(Vec3 normal, Vec3 place) const;
-    /// The same for dust of that colour, which must look like the ground that it rises from.
+    /// Returns the light on dust of this colour, which must look like the ground that it rises from.
     Vec3 DustLight(Color dust) const;
     bool HasShadows() const { return lighting.shadowStrength > 0; }
 
@@ -116,22 +119,22 @@ public:
     const Lighting lighting;  ///< With the grading's exposure and thermal view applied.
     const ShadowCascades cascades;
     OcclusionMap occlusion;
-    const Terrain* ground = nullptr;  ///< None in an orthographic view, which shows it as it is.
+    const Terrain* ground = nullptr;  ///< Null in an orthographic view, which shows the ground as it is.
 
     std::vector<Item> seen;
     std::array<std::vector<Item>, 2> casters;
-    std::vector<MatrixRows> bones;  ///< Of every skinned mesh, one pose after another.
+    std::vector<MatrixRows> bones;  ///< The poses of all skinned meshes, one after another.
     std::vector<SpriteQuad> sprites;
-    Fades fades;  ///< The camera's, while this gathers.
+    Fades fades;  ///< The camera's fades, held here while the queue gathers.
 
 private:
     /// How much faster detail drops with distance, to stay within the triangle budget.
     struct Saving {
         float nearFigures = 1;
         float farFigures = 1;
-        float blocksFrom = Infinity;  ///< m; from here figures take even the form that is made for a few pixels
+        float blocksFrom = Infinity;  ///< m; farther figures may even take the form that is made for a few pixels
         float scenery = 1;
-        float all = 1;  ///< Also what is near, which then strays by a pixel or so.
+        float all = 1;  ///< Also for near things, whose shape is then off by a pixel or so.
     };
 
     void Gather(std::span<Visual* const> visuals);

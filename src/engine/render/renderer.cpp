@@ -11,9 +11,10 @@
 namespace Engine {
 namespace {
 
-/// A stage of the menus, which has shadows of its own, holds so little that it can be as sharp as the buttons over it.
+/// Returns the quality for a view. The 3D stages of the menus, which alone have a shadow radius, are as sharp as the
+/// buttons over them. That costs little because they hold little.
 QualityLevel QualityFor(const Lens& lens, QualityLevel quality) {
-    constexpr float Sharpening = 1.5f;  // Full resolution at the usual setting, and less where a slow device has less.
+    constexpr float Sharpening = 1.5f;  // enough for full resolution at the usual setting
     if (lens.shadowRadius > 0) {
         quality.renderScale = std::min(Sharpening * quality.renderScale, 1.0f);
         quality.smoothEdges = true;
@@ -47,7 +48,7 @@ void Renderer::DrawFrame(Display& display) {
         } else {
             display.PresentSoon();
         }
-        // What has taken long is not held up more. Where every frame is long, pictures still get every second one.
+        // After a long frame, no pictures are prepared. If all frames are long, every second one still prepares some.
         const bool isViewNew = app.GetTime().frame <= firstViewFrame;
         sparesFrame = isViewNew || (longFrame.HasPassed() && !sparesFrame);
         if (!sparesFrame) {

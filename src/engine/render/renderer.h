@@ -25,11 +25,12 @@ class Device;
 /// Draws on top of the 3D view: the interface.
 class Overlay : public Object {
 public:
-    /// At the end of the 3D view, at its resolution. Depth is tested but not written, faces are not culled, and
+    /// Draws at the end of the 3D view, at its resolution. Depth is tested but not written, faces are not culled, and
     /// blending expects colours multiplied by their alpha.
     virtual void DrawInWorld(Gpu::Device&, const View&) {}
 
-    /// On the screen at full resolution, with or without a camera. The same, but without depth.
+    /// Draws on the screen at full resolution, with or without a camera. Blending and culling are as in DrawInWorld,
+    /// but there is no depth.
     virtual void DrawOnScreen(Gpu::Device&, glm::ivec2 /*size*/) {}
 };
 
@@ -45,20 +46,20 @@ public:
     Image Screenshot(Display& display);
     const FrameStatistics& LastFrame() const { return lastFrame; }
 
-    /// A picture is made when it is first shown: on a surface it holds that frame up, and in the interface it appears
-    /// some frames late. This has it made ahead of its use, a little after each frame and in the order of asking. Only
-    /// DrawFrame spreads the work; a screenshot waits for all that it shows.
+    /// Draws a picture ahead of its use, a little after each frame, in the order of the calls. Otherwise it is drawn
+    /// when it is first shown: on a surface it delays that frame, and in the interface it appears some frames late.
+    /// Only DrawFrame spreads the work; a screenshot waits for all that it shows.
     void PreparePicture(TextureRef picture);
     bool IsPreparing() const { return !picturesToPrepare.empty(); }
 
-    /// This frame and the next show the overlays alone. For a scene that was built behind a loading screen: what its
-    /// first view has to build and upload gets a frame of its own, and so does the view.
+    /// Shows only the overlays in this frame and the next. Call it for a scene that was built behind a loading screen:
+    /// one frame then builds and uploads what the first view needs, and the next one draws that view.
     void PutOffView();
 
-    /// Of the live cameras, the one of the highest priority that was enabled last.
+    /// Returns the live camera with the highest priority. Among equals, it is the one that was enabled last.
     Ref<Camera> ActiveCamera() const;
 
-    /// Pixels. Drawing a frame sets it to the display's.
+    /// In pixels. Drawing a frame sets it to the display's size.
     glm::ivec2 ScreenSize() const { return screenSize; }
     void SetScreenSize(glm::ivec2 size) { screenSize = glm::max(size, 1); }
 
@@ -67,7 +68,7 @@ public:
     void SetQualityIndex(int index) { qualityIndex = std::clamp(index, 0, QualityLevelCount - 1); }
     const QualityLevel& Quality() const { return qualityLevels[qualityIndex]; }
 
-    /// It is drawn, after those added earlier, for as long as it exists.
+    /// Draws the overlay for as long as it exists, after those added earlier.
     void AddOverlay(Overlay& overlay) { overlays.emplace_back(overlay); }
 
     std::span<Visual* const> LiveVisuals() const { return visuals; }
@@ -91,7 +92,7 @@ private:
     FrameStatistics lastFrame;
     std::uint64_t firstViewFrame = 0;
     std::vector<TextureRef> picturesToPrepare;
-    bool sparesFrame = false;  ///< The last one was too long to work on pictures after it.
+    bool sparesFrame = false;  ///< The last frame was too long to work on pictures after it.
 };
 
 }  // namespace Engine

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-/// The shared things that renderers draw with, declared for headers that only hold them.
+/// Declares materials and textures for headers that only hold references to them.
 namespace Engine {
 
 class Material;

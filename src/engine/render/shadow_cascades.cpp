@@ -5,8 +5,8 @@
 namespace Engine {
 namespace {
 
-constexpr float DepthPerRadius = 2;    ///< The depth range to either side of the far cascade's centre.
-constexpr float LeadPerRadius = 0.7f;  ///< How far ahead of the camera a cascade is centred.
+constexpr float DepthPerRadius = 2;    ///< The depth range to either side of the far cascade's centre, in radii.
+constexpr float LeadPerRadius = 0.7f;  ///< How far ahead of the camera a cascade is centred, in radii.
 
 }  // namespace
 
@@ -40,8 +40,8 @@ Vec3 ShadowCascades::NearFromFar() const {
 }
 
 std::array<bool, 2> ShadowCascades::Holding(Vec3 center, Vec3 halfSize) const {
-    constexpr float NearOnly = 0.9f;     // of the near radius; within it nothing reads the far cascade
-    constexpr float SmallestTexels = 2;  // a caster of less leaves no shadow worth drawing
+    constexpr float NearOnly = 0.9f;     // fraction of the near radius within which nothing reads the far cascade
+    constexpr float SmallestTexels = 2;  // a smaller caster leaves no shadow worth drawing
     const Vec3 place = lightFromWorld * center;
     const Vec3 reach = glm::abs(lightFromWorld[0]) * halfSize.x + glm::abs(lightFromWorld[1]) * halfSize.y +
                        glm::abs(lightFromWorld[2]) * halfSize.z;

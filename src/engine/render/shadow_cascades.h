@@ -14,7 +14,8 @@ public:
     static constexpr int Near = 0;
     static constexpr int Far = 1;
 
-    /// The cascades move from `anchors` by whole texels, so that edges do not shimmer, and leave their centres there.
+    /// The cascades move from `anchors` by whole texels, so that edges do not shimmer. `anchors` gets their new
+    /// centres.
     ShadowCascades(const View& view, const QualityLevel& quality, Vec3 toLight, ShadowAnchors& anchors);
 
     /// From the world to -1..1.

@@ -18,7 +18,7 @@ Sky::Sky(float hour) : ticks(FirstDay * TicksPerDay) {
 }
 
 void Sky::SetTicks(std::int64_t value) {
-    // Past the end of the calendar it begins anew, as it would stand still there for good.
+    // After its last day the calendar starts again, because the clock would stand still otherwise.
     const std::int64_t before =
         std::exchange(ticks, value > LastTick ? value % TicksPerDay : std::max<std::int64_t>(value, 0));
     const bool newHour = before / TicksPerHour != ticks / TicksPerHour;
@@ -65,7 +65,7 @@ void Sky::Illuminate(Lighting& lighting) const {
         outdoors.shadowStrength = 0;
         outdoors.bounce = 0;
     }
-    // By moonlight it is the air that parts far hills from near ground: both have lost their colours.
+    // By moonlight only the haze tells far hills from near ground, because both have lost their colours.
     const float darkness = glm::smoothstep(0.02f, 0.3f, -outdoors.toSun.y);
     outdoors.fogDensity = fog ? fogDensity + NightHaze * darkness : 0;
     outdoors.wetness = wetness;

@@ -9,8 +9,8 @@
 namespace Engine {
 
 /// The sky and its clock. Sun, moon, stars, clouds, ambient light and the colour of fog follow the hour and the
-/// weather. It lights the scene by itself; with a child named "Light", only while that child is active. A directional
-/// Light takes the place of sun and moon.
+/// weather. The sky lights the scene. If it has a child named "Light", it does so only while that child is active. A
+/// directional Light takes the place of sun and moon.
 class Sky final : public Visual {
 public:
     static constexpr std::int64_t TicksPerSecond = 10'000'000;
@@ -25,7 +25,7 @@ public:
     void SetTicks(std::int64_t value);
     void AddSeconds(double seconds);
 
-    /// From 0 up to but without 24. Setting it keeps the date.
+    /// From 0 to just below 24. Setting it keeps the date.
     float Hour() const;
     void SetHour(float hour);
     /// Whether the sun is below the horizon.

@@ -32,7 +32,8 @@ constexpr Palette Day(float hour) {
             {1, 0.96f, 0.85f}, {1, 1, 0.99f}, {0.70f, 0.76f, 0.86f}};
 }
 
-/// Between the sun's light and the moon's the whole sky lights the land, as brightly as either.
+/// The hours of dawn and dusk at which the light changes between sun and moon. The whole sky then gives as much light
+/// as either of them.
 constexpr float FirstLight = 4.5f;
 constexpr float LastLight = 20.4f;
 
@@ -79,7 +80,8 @@ Palette PaletteAt(float hour) {
     return mixed;
 }
 
-/// A body that rises in the east at `turn` 0 and sets in the west at 1, on a circle that leans to the south.
+/// Returns the direction to a sun or moon that rises in the east at `turn` 0 and sets in the west at 1, on a circle
+/// that leans to the south.
 Vec3 OnArc(float turn, float leanDegrees) {
     const float angle = turn * std::numbers::pi_v<float>;
     const float lean = glm::radians(leanDegrees);
@@ -97,19 +99,22 @@ float ShareOfMoon(float hour) {
     return hour < Noon ? 1 - glm::smoothstep(3.7f, 4.9f, hour) : glm::smoothstep(Sunset, Sunset + 1.2f, hour);
 }
 
-/// Where light comes from that a body casts there. Lower light than this would leave level ground dark.
+/// Returns the direction to the light of the sun or the moon. The light never gets as low as they do, because level
+/// ground would then be dark.
 Vec3 Raised(Vec3 toBody) {
     constexpr float LowestLight = 0.2f;  // sine of the elevation
     return glm::normalize(Vec3(toBody.x, glm::mix(LowestLight, 1.0f, std::max(toBody.y, 0.0f)), toBody.z));
 }
 
-/// The light goes over from the one body to the other by way of the south, so that shadows never leap.
+/// Returns the direction to the light. On its way from the sun to the moon it passes the south, so that shadows never
+/// jump.
 Vec3 ToLight(Vec3 toSun, Vec3 toMoon, float shareOfMoon) {
     const float detour = 4 * shareOfMoon * (1 - shareOfMoon);
     return glm::normalize(glm::mix(Raised(toSun), Raised(toMoon), shareOfMoon) + detour * Vec3(0, 0.2f, -1));
 }
 
-/// Without it the shade would look like dusk at noon. A low sun's light hardly reaches the ground.
+/// Returns how much light sunlit ground reflects into the shade, which would look like dusk at noon without it. A low
+/// sun's light hardly reaches the ground.
 float BounceOf(Vec3 toSun) {
     constexpr float AtNoon = 0.8f;
     return AtNoon * glm::smoothstep(0.33f, 0.54f, toSun.y);
@@ -120,7 +125,7 @@ Vec3 Greyed(Vec3 color, float amount) {
     return glm::mix(color, coolGrey, amount);
 }
 
-/// At dawn and dusk clouds and fog are cool, but for a glow where the sun stands behind them.
+/// The glow of clouds and fog in front of the sun at dawn and dusk. Away from the sun they have cool colours then.
 constexpr Vec3 Ember{0.36f, 0.16f, -0.07f};
 
 Vec3 HazeAtTwilight(Vec3 haze, float twilight) {
@@ -130,7 +135,7 @@ Vec3 HazeAtTwilight(Vec3 haze, float twilight) {
 
 SkyAppearance AppearanceOf(const Palette& palette, const Clouds& clouds, const Atmosphere& atmosphere, float gloom,
                            float darkness) {
-    // Grey clouds would be brown beside the blue air of a night.
+    // Grey clouds would look brown beside the blue air of a night.
     const float cloudGrey = std::max(1 - clouds.coloring, gloom * 0.7f) * (1 - 0.5f * darkness);
     const float cloudBrightness = clouds.brightness * (1 - 0.08f * gloom);
     const Vec3 shade = glm::mix(palette.cloudLit, palette.cloudShade * 0.8f, std::min(clouds.attenuation * 1.5f, 1.0f));
@@ -165,20 +170,20 @@ Lighting SkyLightingAt(float hour, const Clouds& clouds, const Atmosphere& atmos
     Lighting lighting;
     lighting.toSun = SunDirectionAt(hour);
     const float darkness = glm::smoothstep(0.02f, 0.3f, -lighting.toSun.y);
-    // A night has no light to spare: the darkest weather must leave it playable.
+    // The darkest weather must leave a night playable.
     const auto eased = [&](float level) { return Lerp(level, std::max(level, 1.0f), 0.8f * darkness); };
     const float brightness = eased(atmosphere.brightness);
     Clouds shownClouds = clouds;
     shownClouds.brightness = eased(clouds.brightness);
-    // Under closed clouds a night would be one grey. What parts near from far is that the land is dark, and the air
-    // before the horizon a paler blue.
+    // An overcast night would be a uniform grey. To tell near from far, the land is dark, and the haze at the horizon a
+    // paler blue.
     const float closedNight = gloom * darkness;
     const auto weathered = [&](Vec3 color, float amount) {
         return Greyed(color, amount * gloom * (1 - 0.45f * closedNight)) * brightness;
     };
     lighting.toLight = ToLight(lighting.toSun, toMoon, ShareOfMoon(hour));
     lighting.lightColor = weathered(palette.light, 0.6f) * (1 - Lerp(0.78f, 0.6f, darkness) * gloom);
-    // The moon's shadows would be black holes in its pale ground.
+    // Full shadows by moonlight would be black holes in the pale ground.
     lighting.shadowStrength = std::min(1 - 0.3f * gloom, Lerp(1, 0.7f, darkness));
 
     // Cloud turns some of the sun into light from the whole sky.

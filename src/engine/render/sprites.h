@@ -38,11 +38,11 @@ struct SpriteLook {
     /// A quad of one colour with this look's picture on it. Its corners, which the caller places, run from the
     /// picture's top left to its top right, bottom right and bottom left.
     SpriteQuad Quad(Vec4 shown) const;
-    /// The colour of a sprite's vertex, given RenderQueue::SpriteLight.
+    /// The colour of a sprite's vertex. `light` comes from RenderQueue::SpriteLight.
     Vec4 Shown(Color color, Vec3 light) const;
 };
 
-/// Adds a quad that reaches from `center` by `right` and by `up` to either side.
+/// Adds a quad around `center`. `right` and `up` lead from there to the middle of its sides.
 void AddSprite(RenderQueue& queue, SpriteQuad quad, Vec3 center, Vec3 right, Vec3 up);
 
 }  // namespace Engine

@@ -41,9 +41,9 @@ Color NoiseAt(Vec2 uv) {
             centered(0.6f * Bumps(uv, 5, 3, 4) + 0.45f * Bumps(uv, 48, 3, 5))};
 }
 
-/// The nearest of a repeating scatter of points.
+/// The nearest of a repeating set of scattered points.
 struct Cell {
-    float distance = Infinity;  ///< In cells.
+    float distance = Infinity;  ///< To the point, in cells.
     Vec2 offset{0};             ///< From the point.
     float toEdge = Infinity;
     float value = 0;  ///< 0..1, the same all over the cell.
@@ -75,7 +75,7 @@ float SoftPattern(Vec2 uv) {
     return 0.36f * Bumps(uv, 5, 3, 4) + 0.27f * Bumps(uv, 48, 3, 5);
 }
 
-/// How many of something that is as wide as high fit into the patterns, for so many from their foot to their top.
+/// Returns how many squares fit into a pattern side by side and above one another, if `up` of them fill its height.
 glm::ivec2 Filling(int up) {
     return {RoundToInt(static_cast<float>(up) * PatternWidth / PatternLength), up};
 }
@@ -94,13 +94,13 @@ float BoardPattern(Vec2 uv) {
 }
 
 float SheetPattern(Vec2 uv) {
-    const float below = 1 - uv.y;  // the seam that water runs down from
+    const float below = 1 - uv.y;  // distance below the seam from which water runs down
     const float runs =
         SmoothStep(0.05f, 0.5f, TilingNoise(uv, {60, 1}, 2, 41) + 0.25f * TilingNoise(uv, Filling(9), 2, 42));
     return 0.1f * TilingNoise(uv, Filling(5), 3, 44) + 0.05f - 0.5f * runs * (1 - 0.75f * below);
 }
 
-/// Nothing in it stands out: on a long wall one would find it again and again.
+/// No feature stands out, because its repeats would show on a long wall.
 float MasonryPattern(Vec2 uv) {
     const auto bumps = [&](int up, int layers, std::uint32_t seed) {
         return TilingNoise(uv, Filling(up), layers, seed);
@@ -119,14 +119,14 @@ Color PatternsAt(Vec2 uv) {
     return {0.5f + SoftPattern(uv), 0.5f + BoardPattern(uv), 0.5f + SheetPattern(uv), 0.5f + MasonryPattern(uv)};
 }
 
-/// Bumps that the light grazes from one side, with one lit and one dark flank each.
+/// Bumps in slanting light, each with a lit and a dark side.
 float LitBumps(Vec2 uv, int across, int layers, std::uint32_t seed) {
     const Vec2 toLight = Vec2(0.3f, 0.22f) / static_cast<float>(across);
     return Bumps(uv, across, layers, seed) - Bumps(uv + toLight, across, layers, seed);
 }
 
-/// Angular stones in the given share of the cells, each with a light and a dark facet and a seam of shadow. They lie in
-/// groups, and the ground between those is bare.
+/// Angular stones in the fraction `share` of the cells, each with a light and a dark facet and a seam of shadow. They
+/// lie in groups, and the ground between those is bare.
 float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     const Cell cell = NearestCell(uv, across, seed);
     const Vec2 middle = uv - cell.offset / static_cast<float>(across);
@@ -144,7 +144,7 @@ float Stones(Vec2 uv, int across, float share, std::uint32_t seed) {
     return SmoothStep(-0.02f, 0.02f, inside) * (facet + 0.8f) - SmoothStep(-0.09f, -0.03f, inside) * 0.8f;
 }
 
-/// Flat strokes of a brush, lighter and darker than the rest, each tapered to both ends and no two the same way.
+/// Flat brush strokes, lighter or darker than the rest, with tapered ends and in varying directions.
 float Strokes(Vec2 uv, int across, float share, std::uint32_t seed) {
     const Cell cell = NearestCell(uv, across, seed);
     if (cell.value > share) {
@@ -163,8 +163,8 @@ float Worn(Vec2 uv, int across, float level, std::uint32_t seed) {
     return SmoothStep(level, level + 0.05f, Bumps(uv, across, 3, seed));
 }
 
-/// Brightness about 0: flat tones and crisp shapes, as fine noise would be a smear at a soldier's feet and streaks
-/// farther off. Nothing in it stands out, or one would find it again every few steps.
+/// Returns a brightness around 0. The pattern has flat tones and crisp shapes, because fine noise would be a smear at a
+/// soldier's feet and streaks farther off. No feature stands out, because its repeats would show every few steps.
 float GroundPattern(GroundKind kind, Vec2 uv) {
     const auto grit = [&] { return Bumps(uv, 90, 2, 11); };
     const auto mottle = [&] { return Bumps(uv, 6, 3, 12 + static_cast<int>(kind)); };
@@ -195,7 +195,7 @@ float GroundPattern(GroundKind kind, Vec2 uv) {
 
 constexpr float PatternStep = 1 / 180.0f;
 
-/// In PatternSteps. It takes long to paint, so all grounds of that kind share it.
+/// The pattern of one kind of ground, in PatternSteps. All grounds of that kind share it, as it takes long to paint.
 template <GroundKind Kind>
 const std::vector<std::int8_t>& PaintedPattern() {
     static const std::vector<std::int8_t> painted = [] {
@@ -340,7 +340,8 @@ Color AtlasAt(Vec2 uv) {
 }  // namespace
 
 const TextureRef& WhiteTexture() {
-    // With mip levels like any other map, so that a driver builds no shader for it alone.
+    // Its two pixels a side give it a mip level, as other textures have. A driver would build a shader for it alone
+    // otherwise.
     static const TextureRef white = Texture::FromImage("White", Image(2, 2, Color32()));
     return white;
 }
@@ -363,7 +364,9 @@ const TextureRef& SurfacePatterns() {
 }
 
 Vec2 PatternUv(Pattern pattern, Vec2 metres) {
-    constexpr float Apart = Uv32::Reach / 2;  // as in built.vert, where the last two come in again on the other side
+    // The distance in u from one pattern to the next, as in built.vert. For the last two patterns, u wraps round to
+    // below 0.
+    constexpr float Apart = Uv32::Reach / 2;
     return metres / Vec2(PatternWidth, PatternLength) + Vec2(Apart * static_cast<float>(pattern), 0);
 }
 

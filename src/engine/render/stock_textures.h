@@ -14,9 +14,9 @@ const TextureRef& NoiseTexture();
 
 /// What a surface's grain looks like. Each repeats after PatternLength upwards and after PatternWidth to the side.
 enum class Pattern {
-    Soft,     ///< For whatever has none of its own, which may be laid at any size.
-    Boards,   ///< Upright, with their grain and joints. Every other one, from the first on, is in one piece.
-    Sheet,    ///< Painted metal: what runs down from its seams.
+    Soft,     ///< For surfaces without a pattern of their own. It may be laid at any size.
+    Boards,   ///< Upright boards with grain and joints. Every other one, starting with the first, is in one piece.
+    Sheet,    ///< Painted metal, with streaks that run down from its seams.
     Masonry,  ///< Plaster and concrete: strokes of the trowel, worn coats, pits and hairline cracks.
 };
 inline constexpr float PatternLength = 2.4f;  ///< m
@@ -24,13 +24,13 @@ inline constexpr float PatternWidth = 2 * PatternLength;
 inline constexpr int BoardsAcross = 24;
 inline constexpr float BoardWidth = PatternWidth / BoardsAcross;
 
-/// One Pattern to a channel, around one half.
+/// Holds one Pattern in each channel, as brightness around one half.
 const TextureRef& SurfacePatterns();
-/// Where a point of a surface lies in its pattern, as a vertex's UV tells it; without one, it has the soft one.
+/// Returns a UV that encodes a pattern and a position in it. Vertices without a UV have the soft pattern.
 Vec2 PatternUv(Pattern pattern, Vec2 metres);
 
 enum class GroundKind { Grass, Soil, Sand, Gravel, Rock };
-/// Every texture of that ground is named so, by which others tell what they touch.
+/// Returns the name of all textures of this ground, by which other code recognises it.
 const char* NameOf(GroundKind kind);
 
 /// A repeating picture of ground whose mean colour is `color`, for a terrain's layer.

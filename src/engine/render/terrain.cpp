@@ -20,7 +20,7 @@ Color MeanColor(const Image& image) {
     return {mean.r, mean.g, mean.b};
 }
 
-/// The shader then needs one lookup for all four layers.
+/// Puts the brightness of all four layers into one texture, so that the shader needs one lookup.
 void Pack(const std::array<TerrainLayer, 4>& layers, LayerPatterns& patterns) {
     constexpr int Size = 384;
     constexpr std::array Channels{&Color32::r, &Color32::g, &Color32::b, &Color32::a};
@@ -72,7 +72,7 @@ Vec4 GroundColors::WeightsAt(Vec2 uv) const {
 
 Terrain::Terrain(std::shared_ptr<const TerrainData> terrainData) : data(std::move(terrainData)) {
     constexpr float Faceting = 0.4f;    // how much the triangles of slopes show; on a map they would look like stairs
-    constexpr float ChartScale = 3.5f;  // Beds of rock of their usual size would look like scales there.
+    constexpr float ChartScale = 3.5f;  // On a map, beds of rock of their usual size would look like scales.
     Material ground("Terrain", Shading::Terrain);
     ground.SetTexture(MaterialProperty::Mask,
                       data->mask ? data->mask : Texture::FromImage("Mask", Image(1, 1, {255, 0, 0, 0})));

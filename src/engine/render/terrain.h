@@ -20,13 +20,13 @@ struct TerrainLayer {
     float grass = 0;     ///< Tufts per square metre: 3 is a meadow, 0.6 a dry steppe.
     Color grassTips = Color::Hex(0xA9B062);  ///< The roots take the colour of the ground.
     float grassHeight = 0.4f;                ///< m
-    bool hasEars = false;                    ///< It is corn, on stalks.
+    bool hasEars = false;                    ///< The grass is corn, on stalks.
 };
 
-/// All that is needed of the pictures of a ground's layers.
+/// What is kept of the pictures of a ground's layers.
 struct LayerPatterns {
     std::array<Color, 4> means;
-    TextureRef brightness;  ///< About one half, one layer to a channel.
+    TextureRef brightness;  ///< Around one half, with one layer in each channel.
     std::once_flag isPacked;
 };
 
@@ -40,14 +40,14 @@ struct TerrainData {
     /// Optional, laid out like the mask and read at each vertex: mid grey changes nothing, darker and lighter colours
     /// shade the ground. For fields, hollows, and the dark under woods and around houses.
     TextureRef tint;
-    float patternSize = 6;  ///< m after which the layers' textures repeat
-    bool isChart = false;   ///< It is drawn as a map, from straight above.
-    /// Rise over run that people can stand on, who must see the very ground. Steeper cells are split along their
-    /// creases.
+    float patternSize = 6;  ///< distance after which the layers' textures repeat (m)
+    bool isChart = false;   ///< The terrain is drawn as a map, from straight above.
+    /// The steepest ground that people can stand on, as rise over run. Up to this slope, the drawn ground must match
+    /// the real one. Only steeper cells are split along the diagonal that follows a crease.
     float steepestWalked = 1.2f;
     std::shared_ptr<LayerPatterns> patterns = std::make_shared<LayerPatterns>();  ///< Read them through Patterns.
 
-    /// Packed at the first call, on any thread, for all copies of this data. The layers then let their pictures go.
+    /// Packed at the first call, on any thread, for all copies of this data. The layers' pictures are then freed.
     const LayerPatterns& Patterns() const;
 };
 
@@ -64,17 +64,17 @@ public:
 
     // In the world.
     float HeightAt(Vec3 point) const;
-    /// The one of the greatest weight; of equals, the first.
+    /// Returns the layer of the greatest weight; of equals, the first.
     const TerrainLayer& LayerAt(Vec3 point) const;
-    /// How far above the true ground it is drawn there, in the view whose queue is being filled. Below 0 where coarse
-    /// triangles cut a crest off.
+    /// Returns how far the terrain is drawn above the true ground at a point, in the view whose queue is being filled.
+    /// Below 0 where coarse triangles cut a crest off.
     float LiftAt(Vec3 point) const;
 
     void Obstruct(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;
 
-    float pixelError = 6;       ///< How far a coarse chunk may stray from the true ground, on a view 720 pixels high.
-    float detailDistance = 36;  ///< m at which the grass ends
+    float pixelError = 6;       ///< Largest error of a coarse chunk, in pixels of a view that is 720 pixels high.
+    float detailDistance = 36;  ///< distance at which the grass ends (m)
     float detailDensity = 1;    ///< Times the layers' tufts.
     bool isObstacle = true;     ///< Hills hide what is behind them.
 

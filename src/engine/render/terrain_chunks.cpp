@@ -9,8 +9,8 @@
 namespace Engine {
 namespace {
 
-/// A place in the mask, as a vertex tells it: the mask lies over the whole land, and needs steps of a few centimetres.
-/// Mirrors ground.vert.
+/// Encodes a position in the mask as a vertex's UV. The range is wide, because the mask covers the whole land and needs
+/// steps of a few centimetres. Mirrors ground.vert.
 Uv32 MaskUv(Vec2 uv) {
     return (uv - 0.5f) * Uv32::Reach;
 }
@@ -30,7 +30,8 @@ void AddSkirt(MeshData& mesh, int firstVertex, int stride, int cells, float dept
     }
 }
 
-/// From a sample to the sharpest crest or gully within `most` samples of it, as a mesh with that step sees them.
+/// Returns the offset from a sample to the sharpest crest or gully within `most` samples, at the resolution of a mesh
+/// with this step.
 glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 most, int step) {
     const int bow = std::max(step / 2, 1);
     const auto sharpness = [&](int x, int z) {
@@ -41,7 +42,7 @@ glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 m
         }
         return std::abs(grid.Sample(x, z).y - around);
     };
-    // On even slopes chance decides, or columns of facets would stand there.
+    // On even slopes the choice is random, because the facets would otherwise stand in columns.
     const float chance = 0.06f * grid.CellSize() * static_cast<float>(step);  // m
     glm::ivec2 shift{0};
     float sharpest = -1;
@@ -60,7 +61,8 @@ glm::ivec2 ShiftToCrease(const HeightGrid& grid, glm::ivec2 sample, glm::ivec2 m
 
 TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : grid(*data.heights), colors(data) {
     Material ground = source;
-    // On a map they would look like a weave. No power of two, for which a software driver would build the shader anew.
+    // On a map, the patterns would look like a weave. The size is no power of two, for which a software driver would
+    // build the shader anew.
     ground.SetTexture(MaterialProperty::Patterns, data.isChart
                                                       ? Texture::FromImage("Even", Image(3, 3, {128, 128, 128, 128}))
                                                       : data.Patterns().brightness);
@@ -95,7 +97,7 @@ void TerrainChunks::SettleVertices(int step) {
             const Vec3 normal = grid.NormalAt(point.x, point.z, grid.CellSize() * static_cast<float>(reach));
             const float steepness = glm::length(Flat(normal)) / normal.y;
             const int range = RoundToInt(static_cast<float>(reach) * InverseLerp(Gentle, Steep, steepness));
-            // Each chunk keeps to its square, whatever is drawn beside it.
+            // Vertices on a chunk's border only move along it, so that the chunk fits any neighbour.
             const glm::ivec2 most(column % ChunkCells == 0 ? 0 : range, row % ChunkCells == 0 ? 0 : range);
             mesh.vertices[row * mesh.count.x + column].shift = ShiftToCrease(grid, sample, most, step);
         }
@@ -199,7 +201,8 @@ TerrainChunks::Node TerrainChunks::Divide(glm::ivec2 first, int step) const {
     return node;
 }
 
-/// The children add a vertex in the middle of each edge and of each diagonal.
+/// Returns the largest error of a node against its children, which add a vertex in the middle of each edge and of each
+/// diagonal.
 float TerrainChunks::ErrorAgainstChildren(const Node& node) const {
     const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
     const auto sag = [&](glm::ivec2 from, glm::ivec2 to) {
@@ -221,7 +224,8 @@ float TerrainChunks::ErrorAgainstChildren(const Node& node) const {
 void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 middle) const {
     const glm::ivec2 cells = CellsOf(node);
     const int across = cells.x + 1;
-    // Seen from afar, a crest's own normal would be smeared as a streak of light over the coarse triangles beside it.
+    // Coarse meshes take smoother normals. A crest's own normal would be smeared as a streak of light over the large
+    // triangles beside it.
     const float bow = grid.CellSize() * static_cast<float>(node.step > 1 ? 2 * node.step : 1);
     const auto first = static_cast<int>(mesh.vertices.size());
     const auto firstIndex = static_cast<std::uint32_t>(mesh.indices.size());
@@ -245,7 +249,8 @@ void TerrainChunks::AddSection(MeshData& mesh, const Node& node, glm::ivec2 midd
     mesh.sections.push_back({firstIndex, static_cast<std::uint32_t>(mesh.indices.size()) - firstIndex});
 }
 
-/// Along the edges through `middle`, where the siblings meet, or along the others.
+/// Adds skirts along two of the node's edges. If `inner` is true, these are the edges through `middle`, where the node
+/// meets its siblings; otherwise the outer ones.
 void TerrainChunks::AddSkirts(MeshData& mesh, const Node& node, int firstVertex, glm::ivec2 middle, bool inner) const {
     const glm::ivec2 cells = CellsOf(node);
     const glm::ivec2 end = node.first + ChunkCells * node.step;
@@ -274,7 +279,7 @@ MeshRef TerrainChunks::JoinChildren(const Node& parent) const {
         firstVertices.push_back(static_cast<int>(mesh->vertices.size()));
         AddSection(*mesh, child, middle);
     }
-    // The last child's come first, next to its ground: then both are often one draw call.
+    // The skirts of the last child come first, next to its ground, because both are then often one draw call.
     for (std::size_t index = parent.children.size(); index-- > 0;) {
         const auto firstIndex = static_cast<std::uint32_t>(mesh->indices.size());
         AddSkirts(*mesh, parent.children[index], firstVertices[index], middle, true);
@@ -287,9 +292,9 @@ MeshRef TerrainChunks::JoinChildren(const Node& parent) const {
 
 bool TerrainChunks::IsTooCoarse(const Node& node, const View& view, float distance, float pixelError) const {
     constexpr float ReferenceHeight = 720;      // pixels
-    constexpr float LeastErrorPerCell = 0.04f;  // so that level ground, too, has vertices enough for its tint
-    constexpr float MostErrorPerCell = 0.195f;  // so that far crags stay bold facets, and within the budget
-    constexpr float MostErrorOnCrags = 0.12f;   // where few stand who might sink in; a sight shows the true ground
+    constexpr float LeastErrorPerCell = 0.04f;  // error counted for level ground, which needs vertices for its tint
+    constexpr float MostErrorPerCell = 0.195f;  // caps the error, so that far crags keep few and large facets
+    constexpr float MostErrorOnCrags = 0.12f;   // a lower cap for steep land, where few figures stand that could sink
     const float allowed = view.IsOrthographic() ? 0
                                                 : view.MetresPerPixel(distance) * static_cast<float>(view.size.y) /
                                                       ReferenceHeight * pixelError;
@@ -312,7 +317,8 @@ void TerrainChunks::SubmitChildren(Node& parent, const TerrainPlacement& placeme
             SubmitChildren(child, placement, pixelError);
         }
         if (isDivided || !reach.seen) {
-            // Its skirts too: they hang from its own coarse edge, which may lie above the finer ground drawn there.
+            // The second bit hides the skirts towards the siblings. They hang from the node's coarse edge and may lie
+            // above the finer ground.
             draw.hiddenSections |= 1U << index | 1U << (2 * parent.children.size() - 1 - index);
         } else {
             together.seen = true;

@@ -9,9 +9,10 @@ constexpr float PatchSize = 12;  ///< m
 constexpr int FansPerTuft = 4;   ///< A fan is a triangle of many blades, which grass.frag cuts out of it.
 constexpr int IndicesPerTuft = 3 * FansPerTuft;
 
-/// The share of the tufts that still stand at a distance, without those that have all but sunk. Mirrors grass.vert.
+/// The fraction of the tufts that show at a distance. Those that have almost sunk into the ground do not count. Mirrors
+/// grass.vert.
 float GrassShare(float distance, float grassDistance) {
-    constexpr float Sunk = 0.0125f;  // Blades less than a pixel high are left.
+    constexpr float Sunk = 0.0125f;  // At this share, blades are less than a pixel high.
     const float nearness = Clamp01(1.25f - 1.25f * distance / grassDistance);
     return std::max(nearness * nearness - Sunk, 0.0f);
 }
@@ -84,7 +85,7 @@ TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
         }
         for (int layer = 0; layer < weights.length(); ++layer) {
             const TerrainLayer& kind = data.layers[layer];
-            chance -= weights[layer] * kind.grass * (kind.hasEars ? 1 : clump);  // Corn is sown.
+            chance -= weights[layer] * kind.grass * (kind.hasEars ? 1 : clump);  // Corn is sown evenly.
             if (chance < 0) {
                 AddTuft(*mesh, root, kind, data.Patterns().means[layer],
                         static_cast<float>(attempt) / static_cast<float>(tries), random);
@@ -98,7 +99,7 @@ TerrainGrass::Patch TerrainGrass::Grow(glm::ivec2 cell) const {
 void TerrainGrass::AddTuft(MeshData& mesh, Vec3 root, const TerrainLayer& layer, Color ground, float rank,
                            Random& random) const {
     constexpr float RootShade = 0.72f;
-    constexpr float Depth = 0.4f;  ///< Of a fan's tip below the ground, as a share of its height.
+    constexpr float Depth = 0.4f;  ///< How far the fan's lower tip is below the ground, as a fraction of its height.
     // Each fan begins at another blade, so that hardly two are alike. Those from FirstEar on have an ear: see
     // grass.frag.
     constexpr int BladesPerFan = 10;

@@ -10,7 +10,7 @@
 /// What a Terrain builds when it is first drawn.
 namespace Engine {
 
-/// A terrain's place in one view.
+/// Where a terrain stands, and the queue of the view that draws it.
 struct TerrainPlacement {
     RenderQueue& queue;
     const Mat4& matrix;
@@ -19,7 +19,6 @@ struct TerrainPlacement {
     Reach Cull(const Bounds& local) const {
         return queue.Cull({local.min + Vec3(matrix[3]), local.max + Vec3(matrix[3])}, layer);
     }
-    /// All of the mesh.
     MeshDraw Draw(const MeshRef& mesh, std::span<const MaterialRef> materials) const {
         return {.mesh = mesh, .nearShadowMesh = mesh, .farShadowMesh = mesh, .materials = materials, .matrix = matrix};
     }
@@ -38,63 +37,65 @@ private:
     std::shared_ptr<const Image> mask;
 };
 
-/// A quadtree of equally fine meshes. Skirts hide the cracks between neighbours of different levels. Siblings
-/// are the sections of one mesh, so that they can share a draw call. The skirts between them are sections of their own,
-/// one for each sibling in reverse order.
+/// A quadtree of meshes with equally many cells. Skirts hide the cracks between neighbours of different levels.
+/// Siblings are the sections of one mesh, so that they can share a draw call. The skirts between them follow as further
+/// sections, one for each sibling in reverse order.
 class TerrainChunks {
 public:
     TerrainChunks(const TerrainData& data, const Material& source);
 
-    /// Finds out how coarsely each part is drawn in a view. The next two speak of that view.
+    /// Determines how coarsely each part is drawn in a view. AddOccluders and LiftAt then apply to that view.
     void NoteSteps(const TerrainPlacement& placement, float pixelError) { NoteSteps(top, placement, pixelError); }
-    /// Adds the ridges, as seen from the camera.
+    /// Adds the ridges that the camera sees to the view's occluders.
     void Obstruct(const TerrainPlacement& placement) const;
-    /// How far above the true ground the triangles lie that are drawn there.
+    /// How far the drawn ground is above the true ground at a point.
     float LiftAt(Vec2 point) const;
     void Submit(const TerrainPlacement& placement, float pixelError) { SubmitChildren(top, placement, pixelError); }
 
 private:
-    static constexpr int ChunkCells = 16;       ///< Along each side, at every level.
-    static constexpr int FirstSettledStep = 2;  ///< The finest mesh has every vertex of the ground.
+    static constexpr int ChunkCells = 16;  ///< Along each side, at every level.
+    /// From this step on, vertices are moved to creases: see VertexAdjustment.
+    static constexpr int FirstSettledStep = 2;
 
     struct Node {
         glm::ivec2 first{0};  ///< Its first sample.
         int step = 1;         ///< Samples from one vertex to the next.
         Bounds bounds;
-        float error = 0;             ///< m, the most that it strays from the true ground
-        float craggy = 0;            ///< 0..1, the share of it that is too steep to stand on
+        float error = 0;             ///< largest distance from the true ground (m)
+        float craggy = 0;            ///< 0..1, the fraction that is steep
         std::vector<Node> children;  ///< In order around the middle.
         MeshRef childMeshes;
     };
 
-    /// How a coarse mesh departs from an even grid, so that its facets meet on the crests and in the gullies of steep
-    /// land. For a vertex and for the cell between it and the next ones.
+    /// How one vertex of a coarse mesh, and the cell that begins at it, depart from an even grid. This lets the facets
+    /// of steep land meet on the crests and in the gullies.
     struct Settled {
         glm::i8vec2 shift{0};   ///< In samples.
         bool isTurned = false;  ///< The cell is split from its first corner to its last.
     };
-    /// All of one step.
+    /// The vertices of one level of detail.
     struct SettledMesh {
-        glm::ivec2 count{0};  ///< Of vertices, along each side.
+        glm::ivec2 count{0};  ///< number of vertices along each side
         std::vector<Settled> vertices;
     };
 
-    /// Of the node that the view in hand draws at a place.
+    /// What the present view draws at a place.
     struct Drawn {
         int step = 1;
-        float top = Infinity;  ///< m: no ground is higher
+        float top = Infinity;  ///< height that no ground here exceeds (m)
     };
 
     void SettleVertices(int step);
-    /// Each cell is split the way that the ground bends, or a crest that runs the other way would be a saw.
+    /// Splits each cell along its crease. Otherwise a crest that runs the other way would look like a saw.
     void TurnCreases(int step);
-    /// The same for the finest step, whose vertices all keep their place.
+    /// Like ChooseDiagonals, for the finest step, whose vertices all keep their place.
     void TurnFinestCreases(float steepestWalked);
     /// Null at the finest step, and beyond the edge.
     const Settled* SettledAt(glm::ivec2 sample, int step) const;
     /// The sample at which a vertex lies.
     glm::ivec2 VertexAt(glm::ivec2 sample, int step) const;
-    /// The corners of the two triangles of a cell, told by its first sample: 0 and 1 on its near side, 2 and 3 beyond.
+    /// Returns the corners of a cell's two triangles as x + 2 * z, where x and z are 0 or 1. `corner` is the cell's
+    /// first sample.
     std::array<int, 6> SplitOf(glm::ivec2 corner, int step) const;
     Node Divide(glm::ivec2 first, int step) const;
     float ErrorAgainstChildren(const Node& node) const;
@@ -106,23 +107,24 @@ private:
     void SubmitChildren(Node& parent, const TerrainPlacement& placement, float pixelError);
     void NoteSteps(const Node& parent, const TerrainPlacement& placement, float pixelError);
     float DrawnHeightAt(Vec2 point, float least = -Infinity) const;
-    /// On the triangles of a cell, told by its first sample. -Infinity where they don't reach.
+    /// Returns the height of a cell's triangles at a place, or -Infinity if they do not cover it. `corner` is the
+    /// cell's first sample.
     float HeightInCell(Vec2 place, glm::ivec2 corner, int step) const;
 
     const HeightGrid& grid;
     GroundColors colors;
-    std::array<MaterialRef, 8> materials;  ///< The same for each section.
+    std::array<MaterialRef, 8> materials;  ///< The same material for each section of a mesh.
     Node top;                              ///< Its one child is the whole terrain.
     int chunksAcross = 1;                  ///< Of the finest.
-    std::vector<SettledMesh> settled;      ///< By the logarithm of the step.
-    std::vector<bool> finestTurned;        ///< Settled::isTurned of the finest step, row after row.
+    std::vector<SettledMesh> settled;      ///< Indexed by the logarithm of the step.
+    std::vector<bool> finestTurned;        ///< VertexAdjustment::isFlipped of the finest step, row after row.
     std::vector<Drawn> drawn;              ///< For each of the finest chunks.
 };
 
 /// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.
 class TerrainStore {
 public:
-    /// Whoever holds them must hold the data too.
+    /// The owner of the chunks must also keep the data.
     std::shared_ptr<TerrainChunks> ChunksOf(const TerrainData& data, const Material& source);
 
 private:

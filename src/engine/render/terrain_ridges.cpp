@@ -4,8 +4,8 @@
 
 #include "engine/render/terrain_parts.h"
 
-/// Which hills hide something. Along every bearing, the ground as it is drawn rises and falls as seen by the eye; where
-/// it begins to fall, an upright face below the ground hides what lies beyond.
+/// Finds the hills that hide something. Along every bearing from the eye, the drawn ground rises and falls. Where it
+/// begins to fall, an upright face below its surface hides what lies beyond.
 namespace Engine {
 namespace {
 
@@ -14,10 +14,10 @@ constexpr int Rays = 2 * Sectors + 1;  ///< One between any two sectors, and one
 
 /// The highest ground of a sector so far.
 struct Ridge {
-    float slope = -Infinity;   ///< As the eye sees it.
+    float slope = -Infinity;   ///< slope of the line from the eye to the ridge
     float hidden = -Infinity;  ///< The slope up to which nearer ridges hide all that is farther.
     float distance = 0;
-    float left = 0;  ///< m, height on the sector's edges
+    float left = 0;  ///< height at the sector's edges (m)
     float right = 0;
     bool isNoted = true;
 };
@@ -51,8 +51,8 @@ void TerrainChunks::NoteSteps(const Node& parent, const TerrainPlacement& placem
     }
 }
 
-/// On the triangles that are drawn, which may lie below the true ground. -Infinity beyond the edge. Where no ground is
-/// as high as `least`, which is far quicker to tell, any height below that may be the answer.
+/// Returns the height of the triangles that are drawn, which may lie below the true ground, or -Infinity beyond the
+/// edge. If the ground is lower than `least`, the result may be any height below that, which saves much time.
 float TerrainChunks::DrawnHeightAt(Vec2 point, float least) const {
     const float x = point.x / grid.CellSize();
     const float z = point.y / grid.CellSize();
@@ -73,7 +73,7 @@ float TerrainChunks::DrawnHeightAt(Vec2 point, float least) const {
     if (const float height = HeightInCell(place, corner, step); height != -Infinity || step < FirstSettledStep) {
         return height;
     }
-    // Its vertices have settled so that a neighbour reaches there.
+    // The cell's vertices have moved to a crease, so the point lies on a neighbour's triangles.
     for (int neighbour = 0; neighbour < 9; ++neighbour) {
         const glm::ivec2 beside = corner + (glm::ivec2(neighbour % 3, neighbour / 3) - 1) * step;
         if (const float height = HeightInCell(place, glm::max(beside, 0), step); height != -Infinity) {
@@ -112,13 +112,13 @@ float TerrainChunks::LiftAt(Vec2 point) const {
 }
 
 void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
-    constexpr float Steepest = 0.94f;       // Looking down more than this, a view has no hills between it and anything.
+    constexpr float Steepest = 0.94f;       // A view that looks down more steeply has no hills in its way.
     constexpr float NearestRidge = 8;       // m
     constexpr float FarthestRidge = 1'500;  // m
     constexpr float RingGrowth = 1.07f;
     constexpr float Sunk = 0.1f;      // m below the ground
-    constexpr float Depth = 0.35f;    // as a share of the distance: how far down the face reaches
-    constexpr float Overlap = 0.02f;  // likewise, of a face with that of a nearer ridge
+    constexpr float Depth = 0.35f;    // how far the upright face reaches down, as a fraction of the distance
+    constexpr float Overlap = 0.02f;  // how far a face overlaps that of a nearer ridge, as a fraction of the distance
     const View& view = placement.queue.view;
     const Vec3 origin(placement.matrix[3]);
     const Vec3 eye = view.position - origin;
@@ -146,7 +146,7 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
             return DrawnHeightAt(OnMap(eye) + rays[ray] * distance, least);
         };
         for (int edge = 0; edge <= Sectors; ++edge) {
-            // Lower ground raises no ridge on either side.
+            // Ground below this slope is hidden in both sectors beside the edge, so its exact height does not matter.
             const float slope =
                 std::min(ridges[std::max(edge - 1, 0)].slope, ridges[std::min(edge, Sectors - 1)].slope);
             edges[edge] = heightAt(2 * edge, eye.y + slope * distance);

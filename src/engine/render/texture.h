@@ -18,7 +18,7 @@ class Painting;
 }  // namespace Gpu
 
 struct TextureSampling {
-    bool repeats = true;  ///< Else clamped at the edges.
+    bool repeats = true;  ///< If false, clamped at the edges.
     bool mipmaps = true;
 };
 
@@ -34,8 +34,8 @@ public:
     /// Calls `paint` when the pixels are first needed, which in a game that draws nothing is never.
     static TextureRef Lazy(std::string name, glm::ivec2 size, std::function<Image()> paint,
                            TextureSampling sampling = {});
-    /// The same for a large one that is seldom read: a display that has taken the pixels lets them go, unless somebody
-    /// holds them. They are painted anew when they are needed again.
+    /// Like Lazy, for a large texture that is seldom read. Once a display has taken the pixels they are freed, unless
+    /// somebody holds them, and painted anew when they are needed again.
     static TextureRef Fleeting(std::string name, glm::ivec2 size, std::function<Image()> paint,
                                TextureSampling sampling = {});
     /// One byte a pixel, filled in by Update. Shaders see white, with the byte as alpha.
@@ -49,11 +49,11 @@ public:
 
     /// Empty unless the texture was made from an image or from bytes, or is lazy.
     const Image& Pixels() const;
-    /// The same, which stay for as long as the answer lives.
+    /// Like Pixels, but the pixels stay for as long as the result lives.
     std::shared_ptr<const Image> HoldPixels() const;
-    /// Paints pixels anew that have been let go, for a display that will soon ask for them. Safe from any thread.
+    /// Paints the pixels anew if they have been freed, for a display that will soon ask for them. Safe from any thread.
     void RestorePixels() const;
-    /// Keeps a fleeting one's pixels no longer than others hold them.
+    /// Frees the pixels of a discardable texture, unless others hold them.
     void LetPixelsGo() const;
     /// Filtered, and clamped at the edges.
     Color Sample(Vec2 uv) const { return Pixels().Sample(uv); }
@@ -66,7 +66,7 @@ private:
 
     enum class Kind { Pixels, Coverage, DrawnOnce };
 
-    /// The pixels of a fleeting texture.
+    /// The pixels of a discardable texture.
     struct FleetingImage {
         std::mutex mutex;
         std::shared_ptr<const Image> kept;  ///< Until a display has them.

@@ -20,7 +20,7 @@ Mat4 View::ViewProjection() const {
 }
 
 Vec3 View::WorldToScreen(Vec3 point) const {
-    constexpr float LeastDepth = 1e-6f;  // m; keeps a point level with the camera finite
+    constexpr float LeastDepth = 1e-6f;  // m; avoids a division by zero for a point beside the camera
     const Vec3 local = glm::conjugate(rotation) * (point - position);
     const float depth = std::abs(local.z) < LeastDepth ? LeastDepth : local.z;
     return {Vec2(size) / 2.0f + Vec2(local) / MetresPerPixel(depth), local.z};

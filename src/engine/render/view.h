@@ -13,20 +13,20 @@ namespace Engine {
 /// What a camera sees, apart from where it stands.
 struct Lens {
     float fieldOfView = 60;        ///< degrees, vertical
-    float orthographicHeight = 0;  ///< m seen from bottom to top; 0 for perspective
+    float orthographicHeight = 0;  ///< height of the visible area (m); 0 for perspective
     float nearPlane = 0.1f;        ///< m
     float farPlane = 3000;         ///< m
 
-    /// m ahead, of what the camera is there to show. Plants that would hide it go away; 0 keeps them all.
+    /// The distance to the camera's subject (m). Plants that would hide the subject go away; 0 keeps them all.
     float subjectDistance = 0;
 
     uint32_t layerMask = ~0u;               ///< bit n: layer n is drawn
-    std::array<float, 32> cullDistances{};  ///< m, by layer; 0 stands for the far plane
+    std::array<float, 32> cullDistances{};  ///< by layer (m); 0 stands for the far plane
 
     bool showsSky = true;                        ///< if there is a sky; else the background shows
     Color background{0.055f, 0.07f, 0.086f, 1};  ///< may be clear when drawing into a texture
 
-    /// m. Above 0, shadows cover this much around the point that lies `shadowFocus` m ahead, whatever the quality
+    /// If above 0, shadows cover this radius (m) around the point that lies `shadowFocus` m ahead, at every quality
     /// level: sharp ones for a close-up, or wide ones for a view from afar.
     float shadowRadius = 0;
     float shadowFocus = 0;
@@ -45,7 +45,7 @@ struct View {
     Mat4 Projection() const;
     Mat4 ViewProjection() const;
 
-    /// Pixels from the bottom left, and in z the metres ahead of the camera: negative behind it.
+    /// Returns pixels from the bottom left, and in z the metres ahead of the camera, which are negative behind it.
     Vec3 WorldToScreen(Vec3 point) const;
 
     /// The inverse of WorldToScreen.
@@ -61,9 +61,10 @@ using ShadowAnchors = std::array<Vec3, 2>;
 /// What a camera's next frame takes over from its last.
 struct ViewHistory {
     ShadowAnchors shadowAnchors;
-    int savings = 0;            ///< The steps in which detail was given up to keep within the triangle budget.
-    bool isOverBudget = false;  ///< All the same.
-    int framesSinceTry = 0;     ///< to do with fewer
+    /// The number of steps in which detail was given up to keep within the triangle budget.
+    int savings = 0;
+    bool isOverBudget = false;  ///< Even with these steps, there were too many triangles.
+    int framesSinceTry = 0;     ///< frames since fewer steps were tried
     Fades fades;
     LampPlaces lampPlaces;
 };
@@ -78,7 +79,7 @@ public:
     /// Whether a box may touch the frustum anywhere on its way along `travel`.
     bool TouchesSwept(Vec3 center, Vec3 halfSize, Vec3 travel) const;
 
-    /// m to its farthest plane that a point lies outside of; 0 within.
+    /// Returns how far a point lies beyond the farthest plane that it is outside of, in m; 0 within.
     float DistanceTo(Vec3 point) const;
 
 private:

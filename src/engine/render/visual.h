@@ -24,7 +24,7 @@ public:
 private:
     friend class Renderer;
 
-    std::size_t slot = 0;  ///< In the renderer's list, while live.
+    std::size_t slot = 0;  ///< Index in the renderer's list, while the visual is live.
 };
 
 }  // namespace Engine

@@ -10,7 +10,7 @@ namespace Engine {
 namespace {
 
 constexpr double ShortestFrame = 1e-5;  // s
-/// After a longer stall the game falls behind the clock, in place of leaping.
+/// After a longer stall the game falls behind the clock instead of leaping ahead.
 constexpr double LongestFrame = 0.25;  // s
 
 thread_local App* currentApp = nullptr;
@@ -63,7 +63,7 @@ void App::Tick() {
     const Scope scope(*this);
     AdvanceTime();
 
-    // Whatever was made since the last frame starts before it can hear any input or message.
+    // Components that were made since the last frame start before any input or message can reach them.
     world.RunStarts();
     On(Phase::Input).Call();
     On(Phase::Network).Call();
@@ -81,7 +81,7 @@ void App::Tick() {
 
     world.DestroyDoomed();
     scenes.ChangeIfReady();
-    // Nothing is drawn before it has started.
+    // Components must start before they are drawn.
     world.RunStarts();
     On(Phase::NetworkSend).Call();
     On(Phase::Present).Call();
@@ -121,7 +121,7 @@ Future<> App::RunInBackground(std::function<void()> work) {
         std::erase_if(workers, [](const auto& worker) { return worker->done.IsReady(); });
         workers.push_back(std::make_unique<Worker>(promise.GetFuture(), std::jthread(std::move(run))));
     } else {
-        // As on a worker thread, the work has no App to reach.
+        // Here too, the work must not reach the App, just as on a worker thread.
         App* const previous = std::exchange(currentApp, nullptr);
         run();
         currentApp = previous;

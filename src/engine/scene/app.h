@@ -27,11 +27,11 @@ enum class Phase {
     Input,
     Network,
     PhysicsStep,   ///< Once for each 0.02 s that has passed, after OnFixedUpdate.
-    AfterPhysics,  ///< Once a frame; then OnUpdate and the routines.
+    AfterPhysics,  ///< Once a frame, before OnUpdate and the routines.
     Tweens,
     Animation,
-    RootMotion,         ///< Then OnLateUpdate.
-    InverseKinematics,  ///< Then destruction and any change of scene.
+    RootMotion,         ///< Before OnLateUpdate.
+    InverseKinematics,  ///< Before entities are destroyed and the scene changes.
     NetworkSend,
     Present,  ///< Everything is in place: layout, particles, sound. Runs whether or not the frame is drawn.
     Count
@@ -47,11 +47,12 @@ struct AppSetup {
     bool workerThreads = true;  ///< Off in a simulation, where background work is done on the spot.
 };
 
-/// One player's whole process: the scene, time, chance, storage, and everything that would otherwise be a global.
-/// Any number can exist side by side, and they share nothing but immutable content.
+/// One player's whole process: the scene, time, random numbers, storage, and everything that would otherwise be a
+/// global. Any number can exist side by side, and they share nothing but immutable content.
 class App final : public Object {
 public:
-    /// Makes an App the current one for as long as it lives. Tick does so itself; set-up code and tests need one.
+    /// Makes an App the current one for as long as the Scope exists. Tick does so itself; set-up code and tests need
+    /// one.
     class Scope {
     public:
         explicit Scope(App& app);
@@ -64,18 +65,19 @@ public:
     };
 
     explicit App(AppSetup setup);
-    /// Raises `quitting`, destroys every entity with its hooks, then the shared objects, newest first.
+    /// Raises `quitting`, destroys every entity, whose hooks still run, and then the shared objects, newest first.
     ~App() override;
 
     static App& Current();
 
-    /// Runs one frame, as long as the clock has moved since the last. Drawing is up to whoever owns the display.
+    /// Runs one frame, which lasts for the time that has passed since the last. The owner of the display draws it
+    /// afterwards.
     void Tick();
     /// `app.On(Phase::Animation).Add(this, &Animators::Run)`
     Signal<>& On(Phase phase) { return phases[static_cast<int>(phase)]; }
 
-    /// The App's one T, made at first use from T(App&) or T(). This is where statics and singletons live, and how a
-    /// module comes to life: its constructor subscribes to the phases that it needs.
+    /// Returns the App's only T, made at first use from T(App&) or T(). Use it in place of statics and singletons. A
+    /// module also starts this way: its constructor subscribes to the phases that it needs.
     template <class T>
     T& Shared() {
         if (T* existing = FindShared<T>()) {
@@ -98,13 +100,13 @@ public:
         }
         return *made;
     }
-    /// Null until it has been made.
+    /// Returns the App's T, or null if none has been made yet.
     template <class T>
     T* FindShared() const {
         return static_cast<T*>(FindSharedByKey(&TypeKey<T>));
     }
 
-    /// Starts a routine that lasts as long as the App, unless the object of a method that it is waiting in goes first.
+    /// Starts a routine that ends with the App. While it waits inside a method, it also ends with that method's object.
     template <class Work>
     auto Start(Work work) {
         const Scope scope(*this);
@@ -123,14 +125,14 @@ public:
     const Storage& GetStorage() const { return storage; }
     const FrameTime& GetTime() const { return time; }
     const std::string& Version() const { return setup.version; }
-    /// The handlers, on whatever signal, that the App, its shared objects, its entities and their components own. It is
-    /// for finding leaks, and walks the whole world.
+    /// Counts the signal handlers that the App, its shared objects, its entities and their components own. It is for
+    /// finding leaks, and walks the whole world.
     int TotalSubscriptions() const;
 
     void SetFocused(bool value);
     /// Tells that the app went to the background or came back. Frames go on.
     void SetPaused(bool value);
-    /// Asks whoever runs the frames to stop.
+    /// Asks the frame loop to stop.
     void Quit() { quitRequested = true; }
     bool IsQuitRequested() const { return quitRequested; }
     /// True while the App is being destroyed.

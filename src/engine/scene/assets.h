@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-/// What content offers to behaviour by path or by type: templates, icon tables, sounds. Each is made at its first use
-/// and then lasts as long as the App.
+/// What src/content offers to src/game by path or by type: templates, icon tables, sounds. Each is made at its first
+/// use and then lasts as long as the App.
 class Assets {
 public:
     /// `Add<GameColors>("GameColors", BuildGameColors)`. A second asset of the same type and path replaces the first.
@@ -47,8 +47,8 @@ private:
     void* FindEntry(std::type_index type, const std::string_view* path);
     std::vector<std::string> PathsOf(std::type_index type) const;
 
-    std::list<Entry> entries;   ///< They stay in place while the making of one adds others.
-    std::list<Entry> replaced;  ///< Someone may still be using them.
+    std::list<Entry> entries;   ///< A list, so that an entry stays in place while making its asset adds others.
+    std::list<Entry> replaced;  ///< Kept, as they may still be in use.
 };
 
 }  // namespace Engine

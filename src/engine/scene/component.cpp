@@ -11,7 +11,7 @@ Task<> CallLater(double seconds, std::function<void()> action) {
 }
 
 Task<> CallRepeatedly(double firstDelay, double interval, std::function<void()> action) {
-    // Counting from when each call was due keeps the rhythm whatever the frame rate. Missed calls are not made up for.
+    // Counting from when each call was due keeps the rhythm whatever the frame rate. Missed calls are dropped.
     double due = Time::Now() + firstDelay;
     while (true) {
         co_await Delay(due - Time::Now());

@@ -55,24 +55,25 @@ public:
     /// After the animators and root motion, before inverse kinematics.
     virtual void OnLateUpdate() {}
     virtual void OnDisable() {}
-    /// Only if OnCreate has run. References to whatever is destroyed along with it still work.
+    /// Runs only if OnCreate has run. References to everything that is destroyed together with this component still
+    /// work.
     virtual void OnDestroy() {}
 
-    // The engine's own modules follow the tree through these. They reach components that have been created.
+    // With these hooks the engine's modules follow changes of the tree. They only run after OnCreate.
 
-    /// The world pose has changed since it was last read; needs WatchTransform. Only take note: do not read or change
-    /// any entity from here. Read the pose later, or no further notice comes.
+    /// The world pose has changed since it was last read; needs WatchTransform. Only take note here: do not read or
+    /// change any entity. Read the pose later, because the next notice comes only after that.
     virtual void OnTransformChanged() {}
     /// This entity or an ancestor has a new parent.
     virtual void OnParentChanged() {}
-    /// A direct child was added, removed, doomed, reordered, or switched on or off.
+    /// A direct child was added, removed, marked for destruction, reordered, or switched on or off.
     virtual void OnChildrenChanged() {}
     virtual void OnLayerChanged() {}
 
 protected:
     void WatchTransform();
 
-    /// Has a method answer Entity::SendMessage(name). A message whose argument has another type is a logged error.
+    /// Lets a method handle Entity::SendMessage(name). A message whose argument has another type is a logged error.
     template <class Self>
     void Receive(std::string name, void (Self::*method)()) {
         AddReceiver(std::move(name), [this, method](const std::any&) { (static_cast<Self*>(this)->*method)(); });

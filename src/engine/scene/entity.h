@@ -34,7 +34,8 @@ enum class Keep { WorldPose, LocalPose };
 
 namespace Detail {
 
-// A hook that no class overrides is still a method of Component. Such a component stays out of that hook's loop.
+// A pointer to a hook that no class overrides has the type of a method of Component. A component without its own hook
+// stays out of that hook's loop.
 using InheritedHook = void (Component::*)();
 
 template <class T>
@@ -66,17 +67,17 @@ public:
 
     // ---- Life
 
-    /// Its own flag.
+    /// Returns the entity's own active flag.
     bool IsActiveSelf() const { return activeSelf; }
-    /// Its own flag and that of every ancestor.
+    /// Returns true if the active flags of the entity and of all its ancestors are set.
     bool IsActive() const { return active; }
     Entity& SetActive(bool value);
-    /// Destroys the entity and its children at the end of the frame. It leaves searches and its parent's children at
+    /// Destroys the entity and its children at the end of the frame. Searches and its parent's children leave it out at
     /// once.
     void Destroy();
     void DestroyAfter(double seconds);
     void DestroyChildren();
-    /// Whether it or an ancestor awaits destruction.
+    /// Whether the entity or an ancestor awaits destruction.
     bool IsDoomed() const;
     /// Lets the tree that holds this entity survive scene loads.
     void KeepAcrossScenes();
@@ -90,7 +91,7 @@ public:
     Entity* ParentOrNull() const { return isTop ? nullptr : parent; }
     /// The top ancestor, or the entity itself.
     Entity& Root();
-    /// It becomes the last child; an empty parent makes it a root.
+    /// Makes the entity the last child of its new parent, or a root if that is empty.
     void SetParent(const Ref<Entity>& newParent, Keep keep = Keep::WorldPose);
     /// True for the entity itself too.
     bool IsWithin(const Entity& ancestor) const;
@@ -100,13 +101,13 @@ public:
     /// Empty when out of range.
     Ref<Entity> Child(int index) const;
     int SiblingIndex() const;
-    /// Clamped to the siblings that there are.
+    /// An index beyond the siblings makes it the last.
     void SetSiblingIndex(int index);
     /// A child by name, or a descendant by a path of names with "/" between them. Finds inactive ones too.
     Ref<Entity> Find(std::string_view path) const;
     /// The first descendant of that name at any depth. Finds inactive ones too.
     Ref<Entity> FindDescendant(std::string_view descendantName) const;
-    /// The names from the root down, for messages.
+    /// The names from the root down, for log messages.
     std::string Path() const;
 
     // ---- Transform
@@ -120,7 +121,8 @@ public:
     Entity& SetLocalEulerAngles(Vec3 degrees) { return SetLocalRotation(Euler(degrees)); }
     Entity& SetLocalScale(Vec3 value);
     Entity& SetLocalPose(Vec3 position, Quat rotation);
-    /// While set, its local pose is its world pose, although it stays its parent's child in every other way.
+    /// While this is set, the entity's local pose is its world pose. It still counts as its parent's child in every
+    /// other way.
     bool IgnoresParentPose() const { return ignoresParentPose; }
     Entity& SetIgnoresParentPose(bool value);
 
@@ -203,9 +205,10 @@ public:
         }
     }
 
-    /// Calls every component of this entity that Receives the name. Nobody has to; an inactive entity hears nothing.
+    /// Calls the components of this entity that `Receive` the message, if there are any. An inactive entity gets no
+    /// messages.
     void SendMessage(std::string_view message, const std::any& argument = {});
-    /// The same for this entity and each ancestor.
+    /// Sends the message to this entity and each ancestor.
     void SendMessageUpwards(std::string_view message, const std::any& argument = {});
 
 private:
@@ -242,13 +245,13 @@ private:
     Vec3 localScale{1};
     mutable Mat4 worldMatrix;
     mutable Quat worldRotation;
-    mutable bool stale = true;  ///< If an entity is stale, so are its descendants.
+    mutable bool stale = true;  ///< The world matrix is out of date, here and in all descendants.
     bool isTop = false;         ///< Its parent is the hidden root.
     bool ignoresParentPose = false;
     bool activeSelf = true;
     bool active = true;
     bool doomed = false;
-    bool kept = false;     ///< Across scenes; it counts on a top entity only.
+    bool kept = false;     ///< Survives scene loads. Counts on top entities only.
     bool watched = false;  ///< Some component has asked for OnTransformChanged.
     int doomedChildren = 0;
     int layer = 0;

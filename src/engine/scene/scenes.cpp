@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-/// The progress of a scene that only remains to be built.
+/// The progress once a scene is prepared and only remains to be built.
 constexpr float PreparedProgress = 0.9f;
 
 }  // namespace
@@ -61,7 +61,7 @@ void Scenes::ChangeIfReady() {
     if (pendingIndex < 0 || (prepared && !prepared->IsReady())) {
         return;
     }
-    // A hook on the way may already ask for the next scene.
+    // The request is cleared first, because a hook may already ask for the next scene.
     const SceneLoad load = std::exchange(pending, {});
     const int index = std::exchange(pendingIndex, -1);
 

@@ -49,7 +49,7 @@ class Scenes {
 public:
     explicit Scenes(App& app) : app(app) {}
 
-    /// The index is the order of adding.
+    /// Scenes are numbered in the order in which they are added.
     void Add(SceneDefinition scene);
     /// -1 for an unknown name.
     int IndexOf(std::string_view name) const;
@@ -57,14 +57,14 @@ public:
     /// A later request replaces one that is still pending. An unknown scene is a logged error.
     SceneLoad Load(int index);
     SceneLoad Load(std::string_view name);
-    /// From the request until the new scene's objects have woken.
+    /// True from the request until the new scene's objects have woken.
     bool IsLoading() const { return pendingIndex >= 0 || changing; }
 
     /// -1 and "" before the first scene. They already name the new scene while it is built.
     int ActiveIndex() const { return activeIndex; }
     std::string ActiveName() const;
 
-    /// After the new scene's OnCreate and OnEnable hooks and before its OnStart hooks.
+    /// Raised after the new scene's OnCreate and OnEnable hooks and before its OnStart hooks.
     Signal<> loaded;
 
 private:

@@ -9,7 +9,7 @@
 namespace Engine {
 
 /// A recipe for a tree of entities. `build` gets a bare root and adds children and components to it; no hook runs until
-/// it has returned. Behaviour holds Templates in fields, and content fills them in.
+/// it has returned. Code in src/game holds Templates in fields, and src/content fills them in.
 struct Template {
     std::string name;  ///< Given to the root.
     std::function<void(Entity& root)> build;
@@ -19,7 +19,7 @@ struct Template {
 
 struct Placement {
     Ref<Entity> parent;
-    /// In the world. Without one the root keeps the local value that the template gave it.
+    /// In world space. If it is empty, the root keeps the local value that the template gave it.
     std::optional<Vec3> position;
     std::optional<Quat> rotation;
     std::function<void(Entity& root)> prepare;  ///< Runs on the finished, placed tree before any hook.

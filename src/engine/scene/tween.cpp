@@ -12,7 +12,7 @@ namespace Engine {
 struct Detail::TweenState {
     bool IsActive() const { return !ended && !target.HasEnded(); }
 
-    /// Plays for some seconds, and answers how many of them were left over at its end.
+    /// Plays for some seconds, and returns how many of them were left when it ended.
     float Advance(float seconds) {
         const float waited = std::min(delay, seconds);
         delay -= waited;
@@ -229,7 +229,7 @@ Tween Tweens::AddSequence(const Object& target, const std::vector<Tween>& steps)
 
 void Tweens::KillOf(const Object& target, Ending ending) {
     const Lifetime lifetime(target);
-    // Those that a completion starts are spared.
+    // Tweens that a handler starts meanwhile are added beyond `count`, and so stay alive.
     const std::size_t count = running.size();
     for (std::size_t index = 0; index < count; ++index) {
         if (TweenState& tween = *running[index]; !tween.inSequence && tween.target == lifetime) {
@@ -298,7 +298,8 @@ Tween TweenShakeRotation(Entity& entity, float seconds, float strength, int vibr
         swings[swing] = Euler(0, Dice().Float(-randomness, randomness), heading) * Axis::Right * (strength * fade);
     }
 
-    // The rest pose is read anew whenever someone else has turned the entity, so a shake never fights its owner.
+    // If other code has turned the entity meanwhile, its new rotation becomes the rest pose, so a shake never fights
+    // that code.
     struct Memory {
         Quat rest;
         std::optional<Quat> written;

@@ -71,7 +71,7 @@ public:
     void Resume() const;
     void Kill(Ending ending = Ending::Stop) const;
 
-    /// Waits until it has completed or was killed.
+    /// Waits until the tween has completed or was killed.
     Until operator co_await() const;
 
 private:
@@ -89,10 +89,10 @@ public:
     explicit Tweens(App& app);
     ~Tweens() override;
 
-    /// The general form. `begin` runs after the delay and may be empty; `apply` gets the eased share, ending on
-    /// exactly 1.
+    /// The general form of a tween. `begin` runs after the delay and may be empty; `apply` gets the eased progress,
+    /// which ends at exactly 1.
     Tween Add(const Object& target, float seconds, std::function<void()> begin, std::function<void(float)> apply);
-    /// Takes over the steps, which must not have started, and plays them one after another.
+    /// Plays the steps one after another. They must not have started, and belong to the sequence from now on.
     Tween AddSequence(const Object& target, const std::vector<Tween>& steps);
 
     void KillOf(const Object& target, Ending ending = Ending::Stop);
@@ -120,13 +120,13 @@ T Blend(const T& from, const T& to, float share) {
     }
 }
 
-/// Any number, vector, rotation or colour.
+/// Moves a number, vector, rotation or colour from one value to another.
 template <class T, class Set>
 Tween TweenValue(const Object& target, T from, std::type_identity_t<T> to, float seconds, Set set) {
     return TweenShare(target, seconds, {}, [=](float share) { set(Blend(from, to, share)); });
 }
 
-/// The same from whatever `get` answers when the tween begins.
+/// Like TweenValue, from the value that `get` returns when the tween begins.
 template <class Get, class Set, class T = std::remove_cvref_t<std::invoke_result_t<Get>>>
 Tween TweenTo(const Object& target, Get get, Set set, std::type_identity_t<T> to, float seconds) {
     const auto from = std::make_shared<T>();

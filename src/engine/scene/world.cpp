@@ -121,7 +121,8 @@ void World::CollectActivityChange(Entity& entity, std::vector<Ref<Component>>& c
 }
 
 void World::SortInTreeOrder(std::vector<Ref<Component>>& components) {
-    // Only the branches that lead to them are walked, so building a row costs nothing of the scene around it.
+    // This walks only the branches that lead to the components, so a new row in a list does not cost a walk through the
+    // scene.
     std::unordered_set<const Entity*> owners;
     for (const Ref<Component>& component : components) {
         for (const Entity* entity = component->entity; entity && owners.insert(entity).second;) {
@@ -197,7 +198,7 @@ void World::UpdateLoopMembership(Component& component) {
 // ---- The frame
 
 void World::RunStarts() {
-    // A start may add to the list.
+    // An OnStart hook may add to the list.
     for (std::size_t index = 0; index < unstarted.size(); ++index) {
         Component* component = unstarted[index].Get();
         if (component && component->live && !component->started && !component->entity->IsDoomed()) {
@@ -220,7 +221,8 @@ void World::RunLoop(Component::Loop loop) {
             list.members[slot]->loopSlots[loop] = static_cast<int>(slot);
         }
     }
-    // One that is switched off and on again meanwhile joins at the end, and must not run twice.
+    // The loop ends at the present count. A component that a hook switches off and on again moves to the end of the
+    // list, and must not run twice.
     const std::size_t count = list.members.size();
     for (std::size_t slot = 0; slot < count; ++slot) {
         if (Component* component = list.members[slot]) {

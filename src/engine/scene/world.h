@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-/// All entities of one App, and the life cycle of their components. Searches go in tree order and skip the doomed.
+/// All entities of one App, and the life cycle of their components. Searches go in tree order and skip doomed entities.
 class World {
 public:
     explicit World(App& app);
@@ -23,15 +23,15 @@ public:
     Entity& CreateEntity(std::string name);
     Entity::ChildRange Roots() const { return root->Children(); }
     int EntityCount() const { return entityCount; }
-    /// The handlers that the entities and their components own.
+    /// The number of handlers that the entities and their components own.
     int TotalSubscriptions() const { return SubscriptionsWithin(*root); }
 
-    /// Runs `build` with the hooks of everything that it makes held back, then wakes it all together.
+    /// Runs `build`, but holds back the hooks of everything that it makes, and then wakes it all together.
     void Build(const std::function<void()>& build);
     /// Runs the pending OnStart hooks, which the frame otherwise does by itself. Not from inside a hook.
     void RunStarts();
 
-    /// By name at any depth; with "/" in it, the rest is a path below the entity of the first name.
+    /// Finds an entity by name at any depth, or by a path of names with "/" between them that begins at any depth.
     Ref<Entity> Find(std::string_view path, Inactive inactive = Inactive::Skip) const;
     std::vector<Ref<Entity>> FindAllTagged(std::string_view tag, Inactive inactive = Inactive::Skip) const;
     Ref<Entity> FindTagged(std::string_view tag, Inactive inactive = Inactive::Skip) const;
@@ -50,7 +50,8 @@ private:
     friend class Entity;
     friend class Scenes;
 
-    /// The live components that use one per-frame hook. Leaving makes a gap, which the next run closes.
+    /// The live components that use one per-frame hook. A component that leaves the list makes a gap, which the next
+    /// run closes.
     struct LoopList {
         std::vector<Component*> members;
         bool hasGaps = false;
@@ -89,7 +90,7 @@ private:
     int buildDepth = 0;
 };
 
-// The same on the current App's world. They walk the whole tree: look once and keep the Ref.
+// These use the current App's world. They walk the whole tree: look once and keep the Ref.
 
 World& CurrentWorld();
 Entity& CreateEntity(std::string name);

@@ -12,22 +12,22 @@
 namespace Engine::Ui {
 
 enum class Property {
-    Alpha,  ///< Of the target's Group, which is added if need be.
+    Alpha,  ///< Of the target's Group, which is added if it has none.
     ShiftX,
     ShiftY,
     Scale,
     Rotation,  ///< degrees anticlockwise
     Fill,      ///< Of its Image.
-    Active,    ///< 0 or 1, like the next.
-    Input      ///< Whether its Group is interactable and blocks touches.
+    Active,    ///< 0 or 1.
+    Input      ///< 0 or 1: whether its Group is interactable and blocks touches.
 };
 
-/// One property's way to a value.
+/// Moves one property to a value.
 struct Track {
     Property property = Property::Alpha;
-    std::optional<float> from;  ///< Without one it starts from where it is, so an interrupted state does not jump.
+    std::optional<float> from;  ///< If empty, the present value, so that an interrupted state does not jump.
     float to = 1;
-    float start = 0;    ///< s into the state
+    float start = 0;    ///< time into the state (s)
     float seconds = 0;  ///< 0 sets it at once
     Ease ease = Ease::OutCubic;
     Ref<Entity> target;  ///< The animator's own entity if none is given.
@@ -39,12 +39,12 @@ struct Hook {
     std::function<void()> call;
 };
 
-/// It lasts until its last track and hook are through.
+/// A state lasts until its last track and hook are over.
 struct AnimatorState {
     std::string name;
     std::vector<Track> tracks;
     std::vector<Hook> hooks;
-    std::string next;  ///< Played when it ends; its own name makes a loop.
+    std::string next;  ///< The state that follows; the state's own name makes a loop.
 };
 
 /// Plays named states on interface entities, in real time.
@@ -54,14 +54,14 @@ public:
     Animator& Add(AnimatorState state);
     bool Has(std::string_view name) const;
 
-    /// Takes effect late in the frame, so the last call of a frame wins, and waits while the entity is inactive. An
-    /// unknown name is a logged error.
+    /// Starts a state late in the frame, so the last call of a frame wins. While the entity is inactive, the state
+    /// waits. An unknown name is a logged error.
     void Play(std::string_view name);
     /// The state last played, or about to be.
     const std::string& State() const { return pending.empty() ? current.name : pending; }
     bool IsPlaying() const { return playing || !pending.empty(); }
 
-    /// Played whenever the animator is enabled with nothing else asked of it.
+    /// Played when the animator is enabled, unless another state is waiting.
     std::string defaultState;
 
     void OnEnable() override;

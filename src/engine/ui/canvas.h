@@ -7,8 +7,9 @@ namespace Engine::Ui {
 
 /// The top of a tree of elements. Disabling it hides the tree and lets touches through while its entities keep running.
 ///
-/// A screen canvas fills the screen wherever its entity hangs; world positions below it are pixels from the bottom
-/// left. A canvas inside another is only such a switch: it is drawn in its place, at its parent's scale.
+/// A screen canvas fills the screen, wherever its entity is in the tree. World positions below it are pixels from the
+/// bottom left. A canvas inside another only serves to hide its part of the tree. It is placed like any other element,
+/// at the scale of the outer canvas.
 class Canvas final : public Component {
 public:
     enum class Space {
@@ -21,15 +22,15 @@ public:
     static constexpr Vec2 DesignSize{1280, 720};
 
     Space space = Space::Screen;
-    /// Higher is in front. Among equals, one that is kept across scenes is in front of a scene's.
+    /// Higher is in front. Among equals, a canvas that is kept across scenes is in front of the scene's own.
     int sortOrder = 0;
-    /// Off, a canvas unit is one pixel.
+    /// If this is off, a canvas unit is one pixel.
     bool scaling = true;
     bool hitTesting = true;
     /// A world canvas that shows through walls.
     bool alwaysOnTop = false;
 
-    /// Pixels to the canvas unit.
+    /// Returns how many pixels a canvas unit has.
     float Scale() const;
     /// Gives a top screen canvas the screen's present size. Layout does this by itself.
     void FitToScreen();

@@ -15,7 +15,7 @@ constexpr float DisabledAlpha = 0.4f;
 constexpr float DisabledGreying = 0.8f;
 constexpr Vec3 BrightnessOfChannels{0.3f, 0.59f, 0.11f};
 constexpr float LargestGlyph = 256;  ///< pixels to the em; larger text is magnified
-constexpr float NoEdge = 1e4f;       ///< a half size that keeps a glyph's quad clear of the box's edge
+constexpr float NoEdge = 1e4f;       ///< half the size of a glyph's box, so large that the box's edge cuts nothing off
 
 Vec4 Channels(Color color) {
     return {color.r, color.g, color.b, color.a};
@@ -50,7 +50,7 @@ OverlaySampling SamplingOf(const BoxStyle& style) {
     return staysInside ? OverlaySampling::Clamped : OverlaySampling::Repeated;
 }
 
-/// What is left of a whole box inside `window`, as fractions of the box.
+/// Returns the outline of the part of a box that lies inside `window`, as fractions of the box.
 std::vector<Vec2> CutTo(const Rect& window, const Mapping& toPixels, const Rect& box) {
     std::vector<Vec2> outline(WholeBox.begin(), WholeBox.end());
     for (const int axis : {0, 1}) {
@@ -115,7 +115,8 @@ void DrawList::AddFan(std::span<const OverlayVertex> fan) {
 }
 
 void DrawList::AddBox(const Pen& pen, const Rect& rect, const BoxStyle& style) {
-    // The shader hides what lies outside the clip, but pays for it: a minimap would cost as much as its whole map.
+    // Cuts the box to the clip, because the shader works even on pixels that the clip hides: a minimap would cost as
+    // much as its whole map.
     constexpr float Margin = 2;  // pixels; for smooth edges, and for boxes that move to whole pixels
     const Rect window = Grown(pen.clip.rect, Margin);
     const Rect covered = pen.toPixels.Apply(rect);

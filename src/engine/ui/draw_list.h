@@ -35,19 +35,19 @@ struct BoxStyle {
 };
 
 /// The interface as triangles in painting order. Plain shapes join any batch, and all text shares the glyph atlas, so
-/// only a change of picture starts a new one.
+/// only another picture starts a new batch.
 class DrawList {
 public:
     DrawList(Fonts& fonts, GlyphAtlas& atlas) : fonts(fonts), atlas(atlas) {}
 
     void Clear();
-    /// What follows lies in a plane whose pixels map to clip space like this.
+    /// Puts what is added from now on into a plane whose pixels `toClipSpace` maps to clip space.
     void BeginPlane(const Mat4& toClipSpace);
 
     void AddBox(const Pen& pen, const Rect& rect, const BoxStyle& style);
-    /// Only the part of the box under `outline`: a fan of points, each given as fractions of the rectangle.
+    /// Adds only the part of the box inside `outline`: a fan of points, each given as fractions of the rectangle.
     void AddPartOfBox(const Pen& pen, const Rect& rect, const BoxStyle& style, std::span<const Vec2> outline);
-    /// `position` is the pen on the baseline and `size` the em, in the pen's units.
+    /// `position` is on the baseline and `size` is the em, both in the units of `pen`.
     void AddGlyph(const Pen& pen, GlyphId glyph, Vec2 position, float size, Color color);
 
     std::span<const OverlayVertex> Vertices() const { return vertices; }

@@ -8,7 +8,7 @@
 namespace Engine::Ui {
 namespace {
 
-/// Nobody looks at the inside of such an element, so it stays unarranged until it shows or is asked about.
+/// The children of a hidden element are not arranged until it shows or code asks for their size.
 bool IsHidden(const Entity& entity) {
     const Ref<Group> group = entity.Get<Group>();
     const Ref<Canvas> canvas = entity.Get<Canvas>();
@@ -90,7 +90,7 @@ Element* Element::ParentElement() const {
     if (!above || !GetEntity().Get<Canvas>()) {
         return above;
     }
-    // A canvas is a top of its own unless it lies in another.
+    // A canvas belongs to no parent element unless it lies in another canvas.
     for (const Entity* entity = parent; entity && entity->Get<Element>(); entity = entity->ParentOrNull()) {
         if (entity->Get<Canvas>()) {
             return above;

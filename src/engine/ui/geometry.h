@@ -37,7 +37,7 @@ struct Edges {
     Rect Inside(const Rect& rect) const { return {rect.min + Vec2(left, bottom), rect.max - Vec2(right, top)}; }
 };
 
-/// A flat mapping: where the two axes and the origin go.
+/// A mapping of the plane: where its two axes and its origin go.
 struct Mapping {
     Vec2 x{1, 0};
     Vec2 y{0, 1};

@@ -9,8 +9,8 @@ class DrawList;
 class Element;
 struct Pen;
 
-/// Something drawn in an element's rectangle: in the order of adding, but text last, and beneath the element's
-/// children. A disabled graphic is not drawn.
+/// Something drawn in an element's rectangle, beneath the element's children. An element's graphics are drawn in the
+/// order in which they were added, but text last. A disabled graphic is not drawn.
 class Graphic : public Component {
 public:
     Color GetColor() const { return color; }
@@ -19,7 +19,7 @@ public:
 
     Element& GetElement() const;
 
-    /// What its element measures as content, in canvas units.
+    /// The size that the graphic needs as its element's content, in canvas units.
     virtual float PreferredWidth() { return 0; }
     virtual float PreferredHeight(float /*width*/) { return 0; }
     virtual void Draw(DrawList& list, const Pen& pen, const Element& element) = 0;

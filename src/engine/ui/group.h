@@ -4,24 +4,24 @@
 
 namespace Engine::Ui {
 
-/// Fades a whole tree of elements, or takes it out of reach. The three are separate, and each is inherited. A hidden
-/// group keeps running and keeps its place in the layout.
+/// Fades a whole tree of elements, or keeps touches from it. Its three settings are independent, and each applies to
+/// the whole tree. A hidden group keeps running and keeps its place in the layout.
 class Group final : public Component {
 public:
     float Alpha() const { return alpha; }
     void SetAlpha(float value);
 
-    /// Off, what is inside ignores touches but may still stop them.
+    /// If this is off, the elements inside ignore touches but may still stop them.
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool value) { interactable = value; }
 
-    /// Off, touches pass through to what is beneath.
+    /// If this is off, touches pass through to what is beneath.
     bool BlocksTouches() const { return blocksTouches; }
     void SetBlocksTouches(bool value);
 
-    /// All three at once.
+    /// Sets alpha, interactable and blocksTouches together.
     void SetVisible(bool visible);
-    /// Neither seen nor felt.
+    /// Whether the group can be neither seen nor touched.
     bool IsAbsent() const { return alpha <= 0 && !blocksTouches; }
 
 private:
@@ -32,7 +32,7 @@ private:
     bool blocksTouches = true;
 };
 
-/// Whether the entity is active and no group or canvas above it has taken it out of reach.
+/// Whether the entity is active and no group or canvas above it keeps input from it.
 bool TakesInput(const Entity& entity);
 
 }  // namespace Engine::Ui

@@ -11,7 +11,7 @@
 namespace Engine::Ui {
 namespace {
 
-/// Turns from the top at which a hand passes the corners of a square.
+/// The directions of a square's corners from its centre, in turns clockwise from the top.
 constexpr std::array CornerTurns{0.125f, 0.375f, 0.625f, 0.875f};
 
 Rect Shrunk(const Rect& rect, Vec2 factor) {
@@ -19,7 +19,7 @@ Rect Shrunk(const Rect& rect, Vec2 factor) {
     return {rect.Center() - half, rect.Center() + half};
 }
 
-/// Where a hand that has gone `turns` clockwise from the top meets the edge of the unit square.
+/// Returns the point on the edge of the unit square that is `turns` clockwise from the top, as seen from its centre.
 Vec2 EdgeAt(float turns) {
     const Vec2 direction{std::sin(turns * 2 * Pi), std::cos(turns * 2 * Pi)};
     return 0.5f + 0.5f * direction / std::max(std::abs(direction.x), std::abs(direction.y));

@@ -12,7 +12,7 @@ struct BoxStyle;
 /// The side from which a partly filled image grows. Radial ones begin at the top.
 enum class FillFrom { Left, Right, Bottom, Top, Clockwise, Anticlockwise };
 
-/// How a picture meets a rectangle of another shape.
+/// How a picture fills a rectangle of another shape.
 enum class Scaling {
     Stretch,
     Contain,  ///< All of it shows.
@@ -36,7 +36,7 @@ public:
     Scaling scaling = Scaling::Stretch;
     /// The part of the picture that shows. Outside 0..1 the texture repeats, so moving it scrolls a strip.
     Rect window{{0, 0}, {1, 1}};
-    /// Draws nothing, and not a plain shape, while there is no picture.
+    /// Without a picture, draws nothing instead of a plain shape.
     bool needsPicture = false;
 
     float radius = 0;  ///< FullyRound for a circle

@@ -12,13 +12,14 @@ constexpr float CornerRadius = 4;
 constexpr Color Face = Color::Hex(0x303840, 0.9f);
 constexpr Color Mark = Color::Hex(0xC8D0D8);
 
-/// Remembers what the player did to one control until its next call.
+/// Remembers that the player has touched a control, until code calls for that control again.
 class Slot final : public Component {
 public:
     bool touched = false;
 };
 
-/// Retained controls, handed out in the order of the calls and hidden when a frame leaves them over.
+/// Keeps the controls from frame to frame. Hands them out in the order of the calls, and hides those that a frame does
+/// not use.
 class Pool final : public Object {
 public:
     enum Kind { Labels, Buttons, Sliders, KindCount };

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-/// Controls for developer panels: each shows for the frame in which it is called, from OnUpdate, in front of
-/// everything. They are told apart by the order of the calls.
+/// Controls for developer panels. Each shows, in front of everything, for the frame in which OnUpdate calls it. The
+/// order of the calls identifies the controls.
 namespace Engine::Ui::Immediate {
 
 /// Pixels from the top left corner of the screen.
@@ -17,7 +17,7 @@ struct Area {
 void Label(const Area& area, std::string_view text);
 /// True in the frame in which it is clicked.
 bool Button(const Area& area, std::string_view text);
-/// Answers `value`, or the one to which it has just been dragged.
+/// Answers `value`, or the value to which the player has just dragged the slider.
 float Slider(const Area& area, float value, float minimum, float maximum);
 
 }  // namespace Engine::Ui::Immediate

@@ -15,7 +15,7 @@ namespace Engine::Ui {
 /// hold it directly. An empty picture leaves the image a plain shape.
 struct Picture {
     std::shared_ptr<const Texture> texture;
-    Rect region{{0, 0}, {1, 1}};  ///< of the texture; (0, 0) is the first column of the first (top) row
+    Rect region{{0, 0}, {1, 1}};  ///< part of the texture that shows; (0, 0) is its top left corner
     Vec2 size{1, 1};              ///< pixels of the region, for its aspect and native size
     Edges slices;                 ///< pixels at each side that keep their size when the image is stretched
     std::string icon;

@@ -17,38 +17,40 @@ struct Pointer {
 ///
 ///     class PointerStay : public Component, public Ui::PressHandler { ... };
 ///
-/// A finger belongs to what it pressed: the up goes there wherever it is lifted, even if that is hidden by then.
+/// A finger belongs to the entity that it pressed. OnPointerUp goes to this entity wherever the finger is lifted, even
+/// if the entity is hidden by then.
 class PressHandler {
 public:
     virtual void OnPointerDown(const Pointer&) {}
     virtual void OnPointerUp(const Pointer&) {}
-    /// After the up, if the finger was lifted on the element and did not drag.
+    /// After OnPointerUp, if the finger was lifted on the element and did not drag.
     virtual void OnClick(const Pointer&) {}
 
 protected:
     ~PressHandler() = default;
 };
 
-/// Which way a finger sets out.
+/// The direction in which a drag begins.
 enum class DragWay { Any, Sideways, Upright };
 
-/// The same for drags, at most one in a frame. Every such component of the entity hears them.
+/// Makes a component hear drags, at most one in a frame. All such components of an entity hear them.
 class DragHandler {
 public:
     virtual void OnBeginDrag(const Pointer&) {}
     virtual void OnDrag(const Pointer&) {}
     virtual void OnEndDrag(const Pointer&) {}
-    /// Pixels that a finger may wander before it is a drag. Only what has buttons inside it or wants one way needs any.
+    /// How many pixels a finger may move before a drag begins. An entity needs a threshold only if it contains buttons,
+    /// which then get the taps, or if it wants one direction, which is not clear at once.
     virtual float DragThreshold() const { return 0; }
-    /// A drag that sets out another way goes to the nearest ancestor that wants that one, if there is any: a swipe over
-    /// a slider scrolls the page.
+    /// A drag in another direction goes to the nearest ancestor that wants it, if there is any: a swipe over a slider
+    /// scrolls the page.
     virtual DragWay WantedWay() const { return DragWay::Any; }
 
 protected:
     ~DragHandler() = default;
 };
 
-/// The same for the mouse wheel.
+/// Makes a component hear the mouse wheel.
 class WheelHandler {
 public:
     virtual void OnWheel(float notches) = 0;

@@ -21,7 +21,7 @@ namespace {
 constexpr float CoarsestWorldDetail = 0.125f;  ///< pixels to the canvas unit
 constexpr float FinestWorldDetail = 4;
 
-/// The element of a canvas that is switched on and lies in no other; else null.
+/// Returns the canvas's element if the canvas is enabled and lies in no other canvas, otherwise null.
 Element* TopOf(const Ref<Canvas>& canvas) {
     if (!canvas || !canvas->IsLive()) {
         return nullptr;
@@ -34,7 +34,8 @@ Pen ScreenPen(const Element& top, Vec2 screen) {
     return {.toPixels = top.ToParent(), .clip = {{Vec2(0), screen}}};
 }
 
-/// About as many pixels to the unit as the canvas covers, in steps so that few sizes of each glyph are rasterised.
+/// Returns about as many pixels per unit as the canvas covers on the screen. It goes in steps, so that few sizes of
+/// each glyph are rasterised.
 float WorldDetail(const Entity& canvas, const View& view) {
     const float wanted = canvas.WorldScale().y / view.MetresPerPixel(glm::distance(canvas.Position(), view.position));
     return std::exp2(std::ceil(2 * std::log2(Clamp(wanted, CoarsestWorldDetail, FinestWorldDetail))) / 2);
@@ -92,7 +93,8 @@ private:
         Paint(ElementOf(canvas), {.toPixels = {{detail, 0}, {0, detail}}}, list);
     }
 
-    /// When the atlas has filled up with sizes that are long gone, it starts afresh with what shows now.
+    /// Lists what shows. If the atlas has filled up, mostly with sizes that no longer show, empties it and lists
+    /// everything again.
     void Build(const std::function<void()>& add) {
         list.Clear();
         add();
@@ -215,7 +217,7 @@ const DrawList& System::BuildDrawList() {
 void System::SetFocus(const Ref<TextInput>& field) {
     const Ref<TextInput> previous = std::exchange(focus, field);
     parts->input.SetTyping(static_cast<bool>(field));
-    // Last, since a listener may hand the focus on again.
+    // This comes last, since a listener may give the focus to yet another field.
     if (previous && previous != field) {
         previous->EndEdit();
     }

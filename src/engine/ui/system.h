@@ -26,7 +26,7 @@ struct Pen;
 /// and paints them when the frame is drawn. Only the painting needs OpenGL.
 class System final : public Object {
 public:
-    /// Totals since the start, for seeing that an idle screen costs nothing.
+    /// Totals since the start, to check that an idle screen costs nothing.
     struct Work {
         std::uint64_t layouts = 0;
         std::uint64_t shapings = 0;
@@ -43,8 +43,8 @@ public:
 
     /// The front entity that stops a touch at these pixels, or empty where the touch reaches the 3D view.
     Ref<Entity> HitTest(Vec2 pixels);
-    /// Whether a tap there comes too soon after another one that has brought up something else beneath the finger. Such
-    /// a tap clicks nothing.
+    /// Whether a tap at this position comes too soon after another one that has brought up something else beneath the
+    /// finger. Such a tap clicks nothing.
     bool IsStrayTap(Vec2 pixels);
     /// Whether a control has been clicked in this frame, so that what comes up now is the player's own doing.
     bool WasClicked() const;
@@ -53,7 +53,7 @@ public:
     /// The screen canvases as triangles, as they are now.
     const DrawList& BuildDrawList();
 
-    /// The text field that has the keys, if any.
+    /// The text field that receives the keys, if any.
     Ref<TextInput> Focus() const { return focus; }
     void SetFocus(const Ref<TextInput>& field);
     void DropFocusUnless(const Ref<Entity>& pressed);

@@ -24,7 +24,7 @@ constexpr float StrikeThickness = 0.08f;  ///< ems
 constexpr float ShadowAlpha = 0.6f;
 constexpr Vec2 ShadowOffset{1, -1};
 
-/// The air above the first line and below the last may stick out.
+/// Whether the lines fit into the box. The line spacing above the first and below the last may stick out.
 bool Fits(const TextLines& lines, Vec2 box) {
     constexpr float Tolerance = 0.5f;
     const float air = lines.lines.front().size * (LineSpacing - 1);
@@ -88,7 +88,7 @@ struct Text::Typeset {
     Vec2 origin{};
     Vec2 scroll{};
     bool overflows = false;
-    bool isStale = false;  ///< The text or its style has changed since.
+    bool isStale = false;  ///< The text or its style has changed since it was shaped.
 };
 
 Text::Text() = default;
@@ -130,7 +130,7 @@ std::string Text::PlainString() const {
 Text::Typeset& Text::Shaped() {
     System& system = System::Of(GetApp());
     if (!typeset || typeset->isStale || typeset->dottedCapitalI != system.dottedCapitalI) {
-        const Vec2 scroll = typeset ? typeset->scroll : Vec2(0);  // which stays while a text is typed in
+        const Vec2 scroll = typeset ? typeset->scroll : Vec2(0);  // kept, so that the text does not jump during typing
         StyledText text = Parse();
         if (style.capitals) {
             ToCapitals(text.characters, system.dottedCapitalI);
@@ -172,7 +172,7 @@ void Text::FollowCursor(Typeset& set) const {
         set.scroll = Vec2(0);
         return;
     }
-    // Erasing leaves no room at the end of the box that more of the text could fill.
+    // When text has been erased, this scrolls back, so that no part of the box stays empty that text could fill.
     const std::vector<PlacedLine>& lines = set.placed.lines;
     const float left = std::ranges::min(lines, {}, &PlacedLine::left).left;
     const float right = std::ranges::max(lines, {}, &PlacedLine::right).right + CaretWidth;

@@ -14,8 +14,8 @@ namespace Engine::Ui {
 
 /// What becomes of text that is too large for its box.
 enum class Overflow {
-    Shrink,    ///< It gets smaller. If that is not enough it spills, which is a fault of the screen, unless a player
-               ///< wrote it.
+    Shrink,    ///< It gets smaller. If that is not enough, it runs over, which means that its box should be larger. A
+               ///< text that a player wrote gets an ellipsis instead.
     Ellipsis,  ///< It gets a little smaller and is then cut off with "…".
     Spill,     ///< It runs over on purpose.
     Scroll     ///< It is clipped and follows the cursor.
@@ -29,8 +29,8 @@ struct TextStyle {
     bool wraps = false;
     bool capitals = false;
     bool struckThrough = false;
-    bool shadow = false;   ///< for text straight on the 3D view
-    bool literal = false;  ///< SetText reads no tags either
+    bool shadow = false;   ///< for text directly over the 3D view
+    bool literal = false;  ///< even SetText reads no tags
 };
 
 /// A caret and a selection, as indices of characters.
@@ -48,13 +48,12 @@ public:
     Text();
     ~Text() override;
 
-    /// As it was set, tags and all.
+    /// Returns the text as it was set, with its tags.
     const std::string& GetText() const { return source; }
-    /// Reads tags (see ParseMarkup). Put whatever a player wrote through Escape first, or use SetLiteral.
+    /// Reads tags (see ParseMarkup). For text from players, use Escape first, or SetLiteral.
     void SetText(std::string_view markup);
-    /// For whatever a player wrote: shown exactly, and cut off with an ellipsis if it is too long.
+    /// For text from players: shown exactly, and cut off with an ellipsis if it is too long.
     void SetLiteral(std::string_view text);
-    /// Whether the text came through SetLiteral.
     bool IsLiteral() const { return sourceIsLiteral; }
     /// Without tags.
     std::string PlainString() const;
@@ -63,10 +62,10 @@ public:
     /// For changing: `label->EditStyle().struckThrough = true`.
     TextStyle& EditStyle();
 
-    /// On one line, at full size.
+    /// Returns the width on one line, at full size.
     float PreferredWidth() override;
     float PreferredHeight(float width) override;
-    /// True when it does not fit its box although it should.
+    /// True when the text does not fit its box although it should.
     bool Overflows();
 
     // For text fields. Points are in the entity's space.
@@ -83,7 +82,8 @@ private:
     void Assign(std::string_view text, bool isLiteral);
     StyledText Parse() const;
     Typeset& Shaped();
-    /// Typeset for the box, with `origin` at the place of its top left corner.
+    /// Returns the text as laid out for the element's box. `origin` is the box's top left corner, moved by the
+    /// scrolling.
     Typeset& Fitted(const Element& element);
     void FollowCursor(Typeset& set) const;
     void DrawCursor(DrawList& list, const Pen& pen, const Typeset& set) const;

@@ -7,7 +7,8 @@
 
 namespace Engine {
 
-/// One App's use of a shared mesh: which it is, and the working space of its agents' searches.
+/// What one App needs to use a shared mesh: the component that holds the mesh, the agents, and the memory for their
+/// searches.
 struct NavigationWorld {
     Ref<NavigationSurface> surface;
     dtNavMeshQuery search;

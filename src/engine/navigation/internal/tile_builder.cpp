@@ -15,9 +15,9 @@ namespace {
 /// How finely a tile is sampled.
 struct Grain {
     float cellSize;       ///< m
-    int patchCells;       ///< No polygon is wider, so that each stays near the ground and searches find straight ways.
+    int patchCells;       ///< greatest polygon width in cells; small polygons follow the ground and keep paths straight
     float outlineError;   ///< cells
-    float reliefSpacing;  ///< m between the samples of height within a polygon
+    float reliefSpacing;  ///< distance between the height samples within a polygon (m)
     float reliefError;    ///< m
 };
 
@@ -25,8 +25,9 @@ constexpr Grain Fine{.cellSize = 0.2f, .patchCells = 40, .outlineError = 1.1f, .
 constexpr Grain Coarse{.cellSize = 1, .patchCells = 8, .outlineError = 0.9f, .reliefSpacing = 2, .reliefError = 0.5f};
 
 constexpr float CellHeight = 0.05f;       ///< m
-constexpr float CoarseCrossingWidth = 3;  ///< m: in open country anything narrower is an obstacle
-constexpr float SeamTolerance = 0.75f;    ///< m: edges of two tiles join if their heights are within twice this
+constexpr float CoarseCrossingWidth = 3;  ///< in open country, agents cannot walk on anything narrower (m)
+/// Edges of two tiles join if their heights differ by less than twice this (m).
+constexpr float SeamTolerance = 0.75f;
 constexpr unsigned short WalkableFlag = 1;
 
 template <auto Free, class T>
@@ -140,7 +141,8 @@ private:
         }
     }
 
-    /// Gives the ground two kinds of area like a chessboard, because no polygon spans two areas.
+    /// Marks the ground with two kinds of area in a chessboard pattern. This limits the size of the polygons, because
+    /// none spans two areas.
     void CutIntoPatches(rcCompactHeightfield& surface) const {
         for (int row = 0; row < surface.height; ++row) {
             const int patchRow = (row - border + grain.patchCells) / grain.patchCells;

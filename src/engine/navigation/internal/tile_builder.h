@@ -7,10 +7,10 @@
 
 namespace Engine {
 
-/// m around a tile whose shapes still affect it.
+/// Returns the distance from a tile within which shapes affect it, in m.
 float TileBorder(const NavigationSettings& settings, bool detailed);
 
-/// The tile in the library's form; empty if nothing on it can be walked on.
+/// Returns the tile in the library's form, or nothing if nobody can walk on it.
 std::vector<unsigned char> BuildTile(const NavigationMesh::Data& data, const NavigationSettings& settings,
                                      int tileIndex);
 

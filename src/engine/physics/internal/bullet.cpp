@@ -15,7 +15,7 @@
 namespace Engine {
 namespace {
 
-constexpr float HullMargin = 0.01f;  ///< m by which a hull is rounded off and enlarged
+constexpr float HullMargin = 0.01f;  ///< how far a hull is rounded off and enlarged (m)
 
 std::shared_ptr<btCollisionShape> MakeHull(const PlacedShape& placed) {
     const ColliderShape& shape = placed.shape;
@@ -34,7 +34,8 @@ std::shared_ptr<btCollisionShape> MakeHull(const PlacedShape& placed) {
 std::shared_ptr<btCollisionShape> MakeTerrain(const HeightField& field, Vec3 scale) {
     constexpr int UpAxis = 1;
     const Bounds& bounds = field.LocalBounds();
-    // The library centres the shape between these heights, so the solid depth is added to both.
+    // The shape must reach TerrainDepth below the surface. It also reaches as far above, because the library puts its
+    // centre halfway between the two heights.
     auto terrain = std::make_shared<btHeightfieldTerrainShape>(field.Columns(), field.Rows(), field.Heights().data(),
                                                                bounds.min.y - TerrainDepth, bounds.max.y + TerrainDepth,
                                                                UpAxis, false);

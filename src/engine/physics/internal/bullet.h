@@ -30,17 +30,18 @@ inline Pose FromBullet(const btTransform& transform) {
     return {FromBullet(transform.getOrigin()), Quat(rotation.w(), rotation.x(), rotation.y(), rotation.z())};
 }
 
-/// The library's form of a shape at its scale. It stands at BulletPose, and refers to the shape's shared geometry.
+/// Returns a scaled shape in the library's form, to be placed at BulletPose. The geometry of `placed` must outlive the
+/// result.
 std::shared_ptr<btCollisionShape> MakeBulletShape(const PlacedShape& placed);
-/// The same, but a mesh becomes its hull and terrain its box.
+/// Like MakeBulletShape, but a mesh becomes its hull and terrain its box.
 std::shared_ptr<btCollisionShape> MakeConvexBulletShape(const PlacedShape& placed);
 Pose BulletPose(const PlacedShape& placed);
 
-/// Whether two shapes overlap, meshes taken as their hulls.
+/// Whether two shapes overlap. Meshes count as their hulls.
 bool ShapesOverlap(const PlacedShape& first, const PlacedShape& second);
 
-/// Where a solid that moves without turning runs into another shape, `distance` being the share of the way. One that it
-/// overlaps from the start does not count.
+/// Finds where a solid that moves without turning runs into another shape. `distance` is the fraction of `travel`.
+/// Ignores a shape that the solid overlaps from the start.
 std::optional<SurfaceHit> SweepShape(const PlacedShape& solid, Vec3 travel, const PlacedShape& other);
 
 }  // namespace Engine

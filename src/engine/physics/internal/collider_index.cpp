@@ -10,13 +10,13 @@
 namespace Engine {
 namespace {
 
-constexpr float MoverMargin = 0.5f;      ///< m that a collider may drift before its tree has to change
+constexpr float MoverMargin = 0.5f;      ///< how far a collider may move before its tree has to change (m)
 constexpr float ScaleTolerance = 1e-4f;  ///< Scales are read from matrices, which jitter as they turn.
-constexpr int RebalanceAfter = 64;       ///< insertions into one tree at one time
+constexpr int RebalanceAfter = 64;       ///< a tree is rebalanced after this many insertions in one update
 constexpr int BottomUpLeaves = 4;
-constexpr float MaxSlowness = 1e20f;  ///< m along a ray for each m along an axis
+constexpr float MaxSlowness = 1e20f;  ///< limits the metres that a ray covers for one metre along an axis
 
-/// Calls `visit(leaf's data, distance)` for each leaf that passes the test.
+/// Calls `visit(leaf's data, distance)` for each leaf to which `test` gives a finite distance.
 template <class Test, class Visit>
 void SearchNode(const btDbvtNode* node, const Test& test, const Visit& visit) {
     const float distance = test(FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs()));
@@ -33,7 +33,7 @@ void SearchNode(const btDbvtNode* node, const Test& test, const Visit& visit) {
 
 }  // namespace
 
-/// The layers' solids, then the layers' triggers.
+/// A tree for the solids of each layer, then one for the triggers of each layer.
 struct ColliderIndex::Trees {
     std::array<btDbvt, 2 * LayerCount> all;
     std::array<int, 2 * LayerCount> insertions{};
@@ -64,7 +64,7 @@ public:
 
     ColliderIndex& index;
     std::vector<Collider*> zones;
-    LayerMask layers = 0;  ///< On which any of them has ever been.
+    LayerMask layers = 0;  ///< All layers on which any of the zones has been.
     float reach = 0;       ///< m
     Vec3 center;           ///< As last filed.
     btDbvtNode* leaf = nullptr;
@@ -166,7 +166,7 @@ void ColliderIndex::File(Collider& collider) {
 void ColliderIndex::FileInTree(Collider& collider) {
     Collider::Entry& entry = collider.entry;
     const int tree = collider.GetEntity().Layer() + (collider.IsTrigger() ? LayerCount : 0);
-    // A pose that is not finite would poison the boxes of everything above it in the tree.
+    // A pose that is not finite would spoil the boxes of all nodes above it in the tree.
     const bool isSomewhere = IsFinite(entry.bounds.min) && IsFinite(entry.bounds.max);
     if (entry.leaf && (entry.tree != tree || !isSomewhere)) {
         trees->all[entry.tree].remove(std::exchange(entry.leaf, nullptr));
@@ -273,7 +273,7 @@ void ColliderIndex::Search(const Wanted& wanted, Test test) {
         if ((wanted.hitZones & figure.layers) == 0) {
             return;
         }
-        // The tree's box has a margin, which would bring in zones that are out of reach.
+        // The box in the tree has a margin. This tests the figure's true reach.
         const float distance = test(figure.center - figure.reach, figure.center + figure.reach);
         for (Collider* zone : figure.zones) {
             if (distance != Infinity && (MaskOf(zone->GetEntity().Layer()) & wanted.hitZones)) {
@@ -292,7 +292,8 @@ std::span<const ColliderIndex::Candidate> ColliderIndex::Within(const Bounds& re
 std::span<const ColliderIndex::Candidate> ColliderIndex::Along(const Ray& ray, float radius, float maxDistance,
                                                                const Wanted& wanted) {
     const float margin = radius + 0.001f;  // m, against rounding
-    // Finite even along an axis, where infinity would make a zero into no number.
+    // Slowness is the number of metres that the ray covers for one metre along an axis. It must stay finite, because
+    // infinity times zero is not a number.
     const Vec3 slowness = glm::clamp(1.0f / ray.direction, -MaxSlowness, MaxSlowness);
     Search(wanted, [&](Vec3 low, Vec3 high) {
         float enter = 0;

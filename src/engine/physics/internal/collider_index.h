@@ -11,10 +11,10 @@
 
 namespace Engine {
 
-/// Finds an App's live colliders by place. There is a tree for each layer's solids and one for its triggers, so a
-/// search never looks at layers that it does not ask for. Colliders that change are only noted, and filed again when
-/// next needed. Hit zones are not filed themselves: their figures have a tree, and a zone is read only when a search
-/// comes near its figure.
+/// Finds an App's live colliders by position. There is a tree for each layer's solids and one for its triggers, so a
+/// search never looks at layers that it does not ask for. A changed collider is only noted, and moved in its tree when
+/// the tree is next needed. Hit zones are in no tree. Their figures have a tree of their own, and a zone is read only
+/// when a search comes near its figure.
 class ColliderIndex {
 public:
     /// What a search is for.
@@ -26,7 +26,7 @@ public:
 
     struct Candidate {
         Collider* collider;
-        float distance;  ///< m to where a ray first comes near it
+        float distance;  ///< distance along the ray at which the collider may begin (m)
     };
 
     ColliderIndex();
@@ -35,14 +35,14 @@ public:
     void Add(Collider& collider);
     void Remove(Collider& collider);
     void NoteChange(Collider& collider);
-    /// Files what has changed. The searches do so themselves.
+    /// Updates the trees for the colliders that have changed. The searches do so themselves.
     void Update();
-    /// From the end of its first step on, a collider that is moved counts as a mover.
+    /// Counts the physics steps. A collider that is moved after its first step counts as a mover.
     void EndStep() { ++step; }
 
-    /// Oldest first. A search's answer is good until the next search.
+    /// Returns the colliders in a region, oldest first. The answer to a search is valid until the next one.
     std::span<const Candidate> Within(const Bounds& region, const Wanted& wanted);
-    /// What a sphere may touch on its way, nearest first.
+    /// Returns what a sphere may touch on its way, nearest first.
     std::span<const Candidate> Along(const Ray& ray, float radius, float maxDistance, const Wanted& wanted);
     /// The colliders that are not scenery: those of bodies and characters, and those that have been moved in play.
     std::span<Collider* const> Movers() const { return movers; }
@@ -50,7 +50,7 @@ public:
     LayerMask LayersCollidingWith(int layer) const { return collisionMatrix[layer]; }
     void SetLayersCollide(int first, int second, bool collide);
 
-    // As of the last Update.
+    // These return the state as of the last Update.
 
     static std::uint32_t IdOf(const Collider& collider) { return collider.entry.id; }
     static std::uint32_t RevisionOf(const Collider& collider) { return collider.entry.revision; }
@@ -68,15 +68,15 @@ private:
     void FileHitZone(HitZoneCollider& zone);
     void SetBody(Collider& collider, RigidBody* body);
     void SetMover(Collider& collider, bool mover);
-    /// `test(low, high)` answers the distance to a box, or Infinity if it is out of the search.
+    /// `test(low, high)` answers the distance to a box, or Infinity to leave it out.
     template <class Test>
     void Search(const Wanted& wanted, Test test);
 
     std::unique_ptr<Trees> trees;
-    std::vector<Collider*> changed;  ///< With gaps where one has left.
+    std::vector<Collider*> changed;  ///< Null stands for a collider that was removed.
     std::vector<Collider*> movers;
     std::vector<Ref<Figure>> movedFigures;
-    LayerMask hitZoneLayers = 0;  ///< On which any hit zone has ever been.
+    LayerMask hitZoneLayers = 0;  ///< All layers on which a hit zone has been.
     std::vector<Candidate> found;
     std::array<LayerMask, LayerCount> collisionMatrix;
     std::uint32_t lastId = 0;

@@ -11,10 +11,10 @@
 namespace Engine {
 namespace {
 
-constexpr int ObstacleIdleSteps = 50;    ///< An obstacle that no body has been near for so long is dropped.
+constexpr int ObstacleIdleSteps = 50;    ///< An obstacle that no body has been near for this many steps is dropped.
 constexpr float TouchDistance = 0.005f;  ///< m
 constexpr float LeastBounceSpeed = 1;    ///< m/s
-constexpr int ContactPoolSize = 256;     ///< pairs; more come from the heap
+constexpr int ContactPoolSize = 256;     ///< pairs of colliders; further ones come from the heap
 
 /// The colliders of one contact point. Its normal points from the second to the first.
 struct ContactSides {
@@ -33,7 +33,7 @@ btDefaultCollisionConstructionInfo SmallPools() {
     return pools;
 }
 
-/// What the library's world is made of, which must exist before it does.
+/// The objects from which the library's world is made. They must exist before the world does.
 struct SolverParts {
     btDefaultCollisionConfiguration configuration{SmallPools()};
     btCollisionDispatcher dispatcher{&configuration};
@@ -71,7 +71,7 @@ class Dynamics::Solver final : private SolverParts, public btDiscreteDynamicsWor
 public:
     explicit Solver(const ColliderIndex& index)
         : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &constraints, &configuration), index(index) {
-        // Gravity and drag are in the velocities that the bodies hand over.
+        // The velocities that the bodies pass in already include gravity and drag.
         setGravity(ToBullet(Vec3()));
         getSolverInfo().m_restitutionVelocityThreshold = LeastBounceSpeed;
     }
@@ -80,7 +80,8 @@ public:
         return {dispatcher.getInternalManifoldPointer(), static_cast<std::size_t>(dispatcher.getNumManifolds())};
     }
 
-    /// Layers and materials belong to single colliders, where the library knows only whole bodies.
+    /// Drops the contacts of colliders that do not affect each other, and sets friction and bounce. All this belongs to
+    /// single colliders, while the library knows only whole bodies.
     void performDiscreteCollisionDetection() override {
         btDiscreteDynamicsWorld::performDiscreteCollisionDetection();
         for (btPersistentManifold* manifold : Manifolds()) {
@@ -107,7 +108,7 @@ private:
                feels(first, second) && feels(second, first);
     }
 
-    /// Obstacles set their own velocities.
+    /// Does nothing, because obstacles set their own velocities.
     void saveKinematicState(btScalar /*seconds*/) override {}
 
     const ColliderIndex& index;
@@ -124,7 +125,7 @@ void Dynamics::Add(RigidBody& body) {
 
 void Dynamics::ShowPoses(float blend) {
     DropStaleBodies();
-    // Posing a body carries those below it along, so they are posed after it.
+    // Posing a body also moves the bodies below it in the tree, so those are posed later.
     const auto isHigher = [](const auto& first, const auto& second) { return DepthOf(*first) < DepthOf(*second); };
     if (!std::ranges::is_sorted(bodies, isHigher)) {
         std::ranges::sort(bodies, isHigher);
@@ -153,7 +154,8 @@ void Dynamics::Step(float seconds, float sinceMoves) {
         ShowPoses(1);
         RaiseEvents();
     } else {
-        // Nothing follows their moves now, and the next body must not take those for a blow.
+        // Without a dynamic body, the obstacles are not updated. To the next body, all their movement since then would
+        // look like a single blow.
         obstacles.clear();
     }
 }
@@ -262,7 +264,8 @@ void Dynamics::CollectContacts() {
     }
 }
 
-// The library's own continuous detection passes over bodies that are made of parts, which all of ours are.
+// Stops bodies that would pass through something. The library's own detection ignores bodies that are made of parts, as
+// all of ours are.
 void Dynamics::StopFastBodies() {
     for (const auto& simulated : bodies) {
         if (!simulated->IsDynamic() || !simulated->Body()->continuous) {

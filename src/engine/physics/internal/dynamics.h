@@ -15,19 +15,19 @@ class Obstacle;
 class RigidBody;
 class SimulatedBody;
 
-/// Steps an App's rigid bodies. The dynamics library only ever hears of the dynamic bodies and of the few colliders
-/// near them, so the size of the map costs nothing, and without a dynamic body nothing runs at all.
+/// Steps an App's rigid bodies. The dynamics library only knows the dynamic bodies and the few colliders near them, so
+/// the size of the map costs nothing, and without a dynamic body nothing runs at all.
 class Dynamics {
 public:
     explicit Dynamics(ColliderIndex& index);
     ~Dynamics();
 
-    /// A body stays until a step finds it switched off or gone.
+    /// A body stays until a step finds it disabled or destroyed.
     void Add(RigidBody& body);
-    /// Moves the bodies, then raises the collision events. Whatever else has moved took `sinceMoves` seconds for it, or
-    /// a step if that is 0, as in a frame's later steps.
+    /// Moves the bodies, then raises the collision events. `sinceMoves` is the time over which game code has moved
+    /// things since the last step (s). In a frame's later steps it is 0.
     void Step(float seconds, float sinceMoves);
-    /// Poses the bodies' entities: the interpolated ones `blend` of the way from the last step but one to the last.
+    /// Poses the bodies' entities. `blend` takes interpolated ones from their last pose but one (0) to the last (1).
     void ShowPoses(float blend);
 
 private:
@@ -35,14 +35,14 @@ private:
     using PairIds = std::pair<std::uint32_t, std::uint32_t>;
 
     void UpdateObstacles(float seconds, float sinceMoves);
-    /// For when something goes that they may be resting on.
+    /// Call it when something disappears on which bodies may be resting.
     void WakeBodiesNear(const Bounds& region);
     void DropStaleBodies();
     void DropStaleObstacles();
     void Simulate(float seconds, float sinceMoves);
     void CollectContacts();
     void StopFastBodies();
-    /// Notes that two colliders touch. Answers the event to fill in, or null if nobody wants to hear of it any more.
+    /// Notes that two colliders touch. Returns the event to fill in, or null if no listener needs one.
     Collision* NoteTouch(Collider& own, Collider& other, Vec3 relativeVelocity);
     void RaiseEvents();
 

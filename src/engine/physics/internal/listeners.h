@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// Calls `tell(ContactListener&)` for those on a collider's entity and on its body's.
+/// Calls `tell(ContactListener&)` for the listeners on a collider's entity and on its body's entity.
 template <class Tell>
 void TellListeners(const Collider& collider, Tell tell) {
     const auto tellEntity = [&](const Entity& entity) {

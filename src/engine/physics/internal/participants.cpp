@@ -14,12 +14,12 @@ namespace {
 
 constexpr float SleepSpeed = 0.08f;      ///< m/s
 constexpr float SleepSpin = 0.1f;        ///< rad/s
-constexpr float TeleportSpeed = 60;      ///< m/s: an obstacle that moves faster was put there and flings nothing
+constexpr float TeleportSpeed = 60;      ///< a faster obstacle was teleported, and flings no bodies (m/s)
 constexpr float ReachMargin = 0.5f;      ///< m
-constexpr float PartTolerance = 0.002f;  ///< m that a part may shift on its body unnoticed
-constexpr float TurnTolerance = 1e-6f;   ///< 1 - the cosine of half the angle, about 0.16 degrees
-constexpr float CoreShare = 0.8f;        ///< of a part that is swept along a fast body's path
-constexpr float DeepestTouch = 0.05f;    ///< m that the core leaves of a large part, so that it can slide on the ground
+constexpr float PartTolerance = 0.002f;  ///< how far a part may shift on its body unnoticed (m)
+constexpr float TurnTolerance = 1e-6f;   ///< how far a part may turn unnoticed (0.16 degrees), as 1 - cos(angle / 2)
+constexpr float CoreShare = 0.8f;        ///< fraction of a part's size that is swept along a fast body's path
+constexpr float DeepestTouch = 0.05f;    ///< how far a fast body's part may sink in (m), so that it can slide on ground
 
 bool operator==(const Pose& first, const Pose& second) {
     return first.position == second.position && first.rotation == second.rotation;
@@ -43,9 +43,9 @@ public:
     }
 
     Vec3 Center() const { return placed.ToWorld(placed.shape.LocalBounds().Center()); }
-    /// Whether it would end up so deep in something thin that it could leave on the wrong side.
+    /// Whether the core moves so far that it could pass through something thin.
     bool CanPassThrough(Vec3 travel) const { return glm::length(travel) > thinnest; }
-    /// m by which the part stands out from its core in some direction.
+    /// Returns how far the part extends beyond its core in some direction, in m.
     float InsetAlong(Vec3 direction) const {
         return glm::dot(glm::abs(glm::conjugate(placed.rotation) * direction), inset);
     }
@@ -53,7 +53,7 @@ public:
         const Bounds start = placed.WorldBounds();
         return {start.min + glm::min(travel, 0.0f), start.max + glm::max(travel, 0.0f)};
     }
-    /// The hit's distance is the share of the way.
+    /// The hit's distance is a fraction of `travel`.
     std::optional<SurfaceHit> Sweep(Vec3 travel, const PlacedShape& other) const {
         if (placed.shape.kind != ColliderShape::Kind::Sphere) {
             return SweepShape(placed, travel, other);
@@ -103,7 +103,7 @@ Participant& Participant::Of(const btCollisionObject& object) {
 }
 
 Collider* Participant::ColliderAt(int partIndex) const {
-    // With one part the index may be a triangle's.
+    // If there is only one part, the library may give a triangle's index instead.
     const std::size_t index = parts.size() == 1 ? 0 : partIndex;
     return index < parts.size() ? parts[index].collider.Get() : nullptr;
 }
@@ -323,7 +323,7 @@ void SimulatedBody::AfterStep() {
 std::optional<SimulatedBody::Impact> SimulatedBody::FindImpact(ColliderIndex& index) const {
     std::optional<Impact> first;
     for (const Part& part : parts) {
-        // The entities still stand where the step began.
+        // The entities have not been moved yet, so the core is where the step began.
         const Core core(part.collider->Placed());
         const Vec3 travel = current.Point(previous.Inverse().Point(core.Center())) - core.Center();
         if (!core.CanPassThrough(travel)) {

@@ -1,4 +1,4 @@
-/// What stands for our bodies and colliders in the dynamics library's world.
+/// The objects that represent our bodies and colliders in the dynamics library's world.
 #pragma once
 
 #include <cstdint>
@@ -27,14 +27,14 @@ public:
         std::uint32_t revision = 0;
         ColliderShape source;  ///< Keeps the geometry alive that `shape` points into.
         std::shared_ptr<btCollisionShape> shape;
-        Pose pose;  ///< From a body's centre of mass.
+        Pose pose;  ///< Relative to the body's centre of mass.
     };
 
     static Participant& Of(const btCollisionObject& object);
 
-    /// Of a contact, by the index that the library gives. Null once it has been destroyed.
+    /// Returns the collider of a contact by the index that the library gives, or null once it has been destroyed.
     Collider* ColliderAt(int partIndex) const;
-    /// As the step began.
+    /// Returns the velocity of a point as the step began.
     Vec3 VelocityBeforeAt(Vec3 point) const;
 
 protected:
@@ -60,11 +60,11 @@ public:
 
     /// False once the collider has changed its shape or is no obstacle any more.
     bool IsCurrent() const;
-    /// Takes over the collider's pose, and the velocity that its move in so many seconds amounts to.
+    /// Adopts the collider's pose, and the velocity that leads to it in `seconds`.
     void Follow(float seconds);
     const Bounds& LastBounds() const { return bounds; }
 
-    int idleSteps = 0;  ///< since a body was last near
+    int idleSteps = 0;  ///< steps since a body was last near
 
 private:
     Pose pose;
@@ -78,8 +78,8 @@ public:
     struct Impact {
         Collider* own;
         Collider* other;
-        SurfaceHit hit;   ///< Its distance is the share of the way.
-        float clearance;  ///< m by which the part is wider there than the core that was swept
+        SurfaceHit hit;   ///< `distance` is a fraction of the step's movement.
+        float clearance;  ///< how far the part extends beyond its core at the hit (m)
     };
 
     SimulatedBody(btDiscreteDynamicsWorld& world, RigidBody& body);
@@ -87,15 +87,15 @@ public:
 
     RigidBody* Body() const { return body.Get(); }
     bool IsDynamic() const;
-    /// What it may touch in this step.
+    /// Returns the region that the body may touch in this step.
     Bounds Reach(float seconds) const;
 
-    /// Adopts a position or rotation that something else has given the entity.
+    /// Adopts a position or rotation that other code has given the entity.
     void TakeOverPose();
     void BeforeStep(float seconds, float sinceMoves, WheelSolver& wheels);
     void AfterStep();
     std::optional<Impact> FindImpact(ColliderIndex& index) const;
-    /// Puts the body back to where the impact happened, and answers the impulse that turns it away.
+    /// Moves the body back to the place of the impact, and returns the impulse that turns it away.
     Vec3 Rebound(const Impact& impact);
     /// Poses the entity; a blend of 1 is the last step's true pose.
     void Show(float blend);
@@ -108,19 +108,19 @@ private:
 
     Ref<RigidBody> body;
     std::unique_ptr<btCompoundShape> compound;
-    Vec3 center;  ///< of mass, in the entity's axes
+    Vec3 center;  ///< centre of mass, in the entity's axes
     float mass = 0;
     Bounds wheelReach;
     Pose previous;
     Pose current;
-    Pose shown;  ///< As the entity read after our last write.
+    Pose shown;  ///< The entity's pose as the body last set it.
     bool displaced = false;
 };
 
-/// Whether a body feels a collider at all, layers apart.
+/// Whether a collider can stop or push a body, regardless of their layers.
 bool Feels(const RigidBody& body, const Collider& other);
 
-/// As both kinds of contact use them. The more slippery surface decides; bounciness is the average.
+/// How two surfaces act together. The more slippery one decides the friction; bounciness is the average.
 float CombinedFriction(const Collider& first, const Collider& second);
 float CombinedBounciness(const Collider& first, const Collider& second);
 

@@ -15,7 +15,8 @@ PhysicsWorld& PhysicsWorld::Of(const Component& component) {
 }
 
 void PhysicsWorld::Step(const FrameTime& time) {
-    // Game code moves things once a frame, which is not once a step.
+    // Game code moves things once a frame, and a frame may have no step or several. So `sinceMoves` is the time over
+    // which it has moved things since the last step.
     const double frameBefore = time.now - time.realDelta;
     const auto sinceMoves = static_cast<float>(frameBefore - std::exchange(movedAt, frameBefore));
     index.Update();

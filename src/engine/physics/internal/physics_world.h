@@ -26,7 +26,7 @@ public:
 private:
     void Step(const FrameTime& time);
 
-    double movedAt = 0;  ///< s; when game code had last moved things before the last step
+    double movedAt = 0;  ///< time of the last moves by game code that a step has seen (s)
 };
 
 }  // namespace Engine

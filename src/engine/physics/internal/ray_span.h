@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// The stretch of a ray that lies inside a convex volume, narrowed one bounding plane at a time.
+/// The segment of a ray that lies inside a convex volume, narrowed one bounding plane at a time.
 struct RaySpan {
     float enter = 0;
     float leave = Infinity;
@@ -12,7 +12,7 @@ struct RaySpan {
 
     bool IsEmpty() const { return enter > leave; }
 
-    /// `height` is the origin's over the plane, and `climb` how fast the ray gains height.
+    /// `height` is how far the ray's origin is above the plane, and `climb` how fast the ray gains height.
     void ClipToPlane(Vec3 normal, float height, float climb) {
         if (climb > 0) {
             leave = std::min(leave, -height / climb);

@@ -19,7 +19,8 @@
 namespace Engine {
 namespace {
 
-/// A capsule is taken as the edge along its middle, and a sphere as a corner: all that lies within their radius of it.
+/// Returns the solid's faces. A capsule has only the line along its middle, and a sphere its centre. `rounding` adds
+/// their radius.
 std::vector<Polygon> FacesOf(const btConvexShape& solid) {
     if (solid.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
         return {{Vec3()}};
@@ -52,11 +53,11 @@ std::vector<Polygon> FacesOf(const btConvexShape& solid) {
 struct Touch {
     Vec3 point;
     Vec3 normal;
-    float height = 0;  ///< m along the normal; negative under the ground
+    float height = 0;  ///< height above the ground, along its normal (m); negative below it
 };
 
-/// Cuts the solid's faces to the column over each triangle. The corners of the pieces are all the places where the two
-/// can meet: a corner on a slope, an edge across a ridge, a face on a peak.
+/// Cuts the solid's faces along the sides of each ground triangle, as seen from above. Solid and ground can only meet
+/// at the corners of the pieces: a corner on a slope, an edge across a ridge, a face on a peak.
 struct TouchFinder final : btTriangleCallback {
     void processTriangle(btVector3* triangle, int /*part*/, int /*index*/) override {
         std::array corners{FromBullet(triangle[0]), FromBullet(triangle[1]), FromBullet(triangle[2])};
@@ -86,19 +87,21 @@ struct TouchFinder final : btTriangleCallback {
     }
 
     std::vector<Polygon> faces;  ///< In the terrain's space.
-    float rounding = 0;          ///< m by which the solid is larger than its faces
-    float reach = 0;             ///< m above the ground within which a point counts
+    float rounding = 0;          ///< how far the solid extends beyond its faces (m)
+    float reach = 0;             ///< height above the ground up to which a point counts (m)
     std::vector<Touch> touches;
     Polygon piece;
     Polygon rest;
 };
 
-/// The deepest, the farthest from that, and the outermost to either side of those two. Some may be the same.
-/// Those that bore the body in the step before come first, or it would rock from one set to another for good.
+/// Chooses the touches that carry a body: the deepest, the one farthest from it, and the outermost on either side of
+/// the line between these two. Some may be the same. Touches of the previous step are preferred, because the body would
+/// otherwise keep rocking from one set to another.
 std::array<Touch, MANIFOLD_CACHE_SIZE> WidestStance(std::span<const Touch> touches, std::span<const Vec3> former) {
-    // m of width that a metre of height costs: of two points above each other, the lower one bears the load.
+    // A point that is 1 m higher must lie this much farther out (m). So of two points above each other, the lower one
+    // bears the load.
     constexpr float HeightPenalty = 2;
-    constexpr float FormerBonus = 3;    // m of width
+    constexpr float FormerBonus = 3;    // m by which a touch of the previous step counts as farther out
     constexpr float SamePlace = 0.05f;  // m
     const auto merit = [&](const Touch& touch) {
         const bool isFormer =
@@ -113,7 +116,7 @@ std::array<Touch, MANIFOLD_CACHE_SIZE> WidestStance(std::span<const Touch> touch
     const Vec3 sideways = Normalized(glm::cross(deepest.normal, farthest.point - deepest.point));
     const Touch left = outermost([&](Vec3 point) { return -glm::dot(point, sideways); });
     const Touch right = outermost([&](Vec3 point) { return glm::dot(point, sideways); });
-    // Of two that coincide the library keeps the later.
+    // If two coincide, the library keeps the later one, so the deepest comes last.
     return {left, right, farthest, deepest};
 }
 
@@ -193,7 +196,8 @@ static_assert(sizeof(SolidOnTerrain) <= sizeof(btConvexConvexAlgorithm), "It mus
 
 }  // namespace
 
-// Every body is made of parts, and the library always names the part first.
+// Registering the shapes in one order is enough: every body is made of parts, and the library always passes the part
+// before the terrain.
 TerrainContacts::TerrainContacts(btCollisionDispatcher& dispatcher) {
     for (const int solid :
          {BOX_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE, CAPSULE_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE}) {

@@ -37,7 +37,7 @@ void Triggers::FindOverlaps() {
             }
         }
     }
-    // Two moving triggers find each other.
+    // Two moving triggers find each other, so their overlap is listed twice, and one entry is dropped.
     std::ranges::sort(present, {}, &Overlap::ids);
     const auto repeats = std::ranges::unique(present, {}, &Overlap::ids);
     present.erase(repeats.begin(), repeats.end());

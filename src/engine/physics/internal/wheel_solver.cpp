@@ -8,22 +8,23 @@ namespace Engine {
 namespace {
 
 constexpr int Iterations = 8;
-constexpr float LooseShare = 0.1f;     ///< of a body's mass, below which its wheels roll over another one
-constexpr float SteepestContact = 75;  ///< degrees up the rim; what is met higher is a wall
-constexpr float SteepestPush = 30;     ///< degrees from the spring's axis, so that a kerb lifts and does not stop
+constexpr float LooseShare = 0.1f;     ///< fraction of a body's mass; its wheels ignore lighter bodies
+constexpr float SteepestContact = 75;  ///< angle from the rim's lowest point (degrees); contacts farther up are walls
+constexpr float SteepestPush = 30;     ///< greatest tilt of the ground's push (degrees), so that a kerb lifts the wheel
 constexpr float LeastWidth = 0.02f;    ///< m
 constexpr float FanStep = 25;          ///< degrees
-constexpr float LeastEdge = 0.0005f;   ///< m by which an edge must stand out to be searched for
+constexpr float LeastEdge = 0.0005f;   ///< how far an edge must stand out to be searched for (m)
 constexpr int EdgeSearchSteps = 8;
-constexpr float HardestLoad = 5;        ///< times the weight at rest: a kerb or a landing passes on no more
-constexpr float MaxPushOut = 1.5f;      ///< m/s at which a spring that is pressed too far comes free
-constexpr float LeastSlipSpeed = 0.5f;  ///< m/s: below it, slip is counted as if the wheel went so fast
+constexpr float HardestLoad = 5;        ///< greatest load, even from a kerb or a landing, as a multiple of that at rest
+constexpr float MaxPushOut = 1.5f;      ///< greatest speed at which a spring recovers when pressed too far (m/s)
+constexpr float LeastSlipSpeed = 0.5f;  ///< slip is relative to at least this speed (m/s)
 constexpr float LeastExtremumSlip = 0.01f;
 constexpr float MaxTreadSpeed = 150;    ///< m/s
-constexpr float TeleportSpeed = 100;    ///< m/s: a kinematic body that moves faster was put there
-constexpr float StandingSpeed = 0.01f;  ///< m/s of a kinematic body
-constexpr float FollowShare = 0.2f;     ///< of a change in a kinematic body's speed that its wheels follow in a step
-constexpr float LeastMoment = 0.001f;   ///< so that a body on one or two wheels has a balance, too
+constexpr float TeleportSpeed = 100;    ///< a kinematic body that moves faster was teleported (m/s)
+constexpr float StandingSpeed = 0.01f;  ///< of a kinematic body (m/s)
+/// Fraction of a kinematic body's speed change that its wheels follow in a step.
+constexpr float FollowShare = 0.2f;
+constexpr float LeastMoment = 0.001f;  ///< keeps the matrix invertible for a body on one or two wheels
 constexpr float Tiny = 1e-6f;
 
 /// How the weight of a level body rests on its wheels.
@@ -38,7 +39,7 @@ public:
         spread = glm::inverse(moments) * Vec3(mass * -Physics::Gravity.y, 0, 0);
     }
 
-    /// N
+    /// Returns the weight on a wheel, in N.
     float On(const Wheel& wheel) const { return std::max(glm::dot(spread, LeverOf(wheel)), 0.0f); }
 
 private:
@@ -52,14 +53,15 @@ private:
     Vec3 spread;
 };
 
-/// N with which the ground and a wheel at rest press on each other, with its centre `drop` m below the highest place.
+/// Returns the force between the ground and a wheel at rest, in N. `drop` is how far the wheel is below its highest
+/// position, in m.
 float SpringForce(const Wheel& wheel, float drop, float weight) {
     return weight + wheel.spring * (wheel.targetPosition * wheel.travel - drop);
 }
 
 }  // namespace
 
-/// A wheel's circle, with a round tyre on it, at its highest place.
+/// A wheel's circle, with a round tyre on it, at its highest position.
 struct WheelSolver::Rim {
     explicit Rim(const Wheel& wheel)
         : center(wheel.GetEntity().Position()),
@@ -77,8 +79,9 @@ struct WheelSolver::Rim {
         return {reach.min - (circle + tyre), reach.max + (circle + tyre)};
     }
 
-    /// Lowers it until it meets a facet at an angle from its lowest point. The distance is negative where it has to
-    /// rise above its highest place. It may do so by up to its radius, but less at its sides, which would climb walls.
+    /// Lowers the wheel until its rim meets a facet, `angle` degrees from the lowest point. The distance is negative if
+    /// the wheel has to rise above its highest position. At the front and the back of the rim it may rise less, because
+    /// it would climb walls otherwise.
     std::optional<SurfaceHit> Sweep(float angle, const Facet& facet) const {
         const float headroom = circle * std::cos(Radians(angle));
         const Vec3 start = center + forward * (circle * std::sin(Radians(angle)));
@@ -89,11 +92,11 @@ struct WheelSolver::Rim {
         return hit;
     }
 
-    /// The angle at which it would touch a plane.
+    /// Returns the angle on the rim at which the wheel would touch a plane.
     float AngleOn(Vec3 normal) const { return Degrees(std::atan2(-glm::dot(normal, forward), glm::dot(normal, up))); }
 
-    /// How far it certainly goes down before it meets a facet. Infinity if it never does, or only as one meets a wall.
-    /// The edges of a wall's top belong to the top, too.
+    /// Returns a distance that the wheel can surely go down before it meets a facet, or Infinity if it never does.
+    /// Walls also give Infinity, because their upper edge belongs to the facet on top, too.
     float LeastDrop(const Facet& facet) const {
         const float reach = tyre + facet.radius;
         float nearest = Infinity;
@@ -132,14 +135,14 @@ struct WheelSolver::Landing {
     Collider* collider = nullptr;  ///< Null in the air.
 };
 
-/// A body's motion while its wheels are solved. An arm leads from the centre of mass to where something acts.
+/// A body's motion while its wheels are solved. An arm is the vector from the centre of mass to where an impulse acts.
 struct WheelSolver::Motion {
     void Push(Vec3 impulse, Vec3 arm) {
         velocity += impulse * inverseMass;
         spin += inverseInertia * glm::cross(arm, impulse);
     }
     Vec3 At(Vec3 arm) const { return velocity + glm::cross(spin, arm); }
-    /// m/s by which an impulse of 1 N s moves the place where it acts.
+    /// Returns the speed (m/s) that an impulse of 1 N s gives to the point where it acts.
     float Give(Vec3 direction, Vec3 arm) const {
         const Vec3 turn = glm::cross(arm, direction);
         return inverseMass + glm::dot(turn, inverseInertia * turn);
@@ -152,7 +155,7 @@ struct WheelSolver::Motion {
     Mat3 inverseInertia;
 };
 
-/// A wheel's spin through one step. The brake takes away as much of it as it can.
+/// A wheel's spin through one step. The brake removes as much spin as it can.
 struct WheelSolver::Axle {
     Axle(const Wheel& wheel, float seconds)
         : radius(wheel.radius),
@@ -163,14 +166,14 @@ struct WheelSolver::Axle {
         inertia += wheel.dampingRate * seconds;
     }
 
-    /// rad/s after it has pushed the ground backwards, and so the body forwards, with some impulse.
+    /// Returns the spin (rad/s) after the wheel has pushed the body forwards with an impulse.
     float SpinAfter(float push) const {
         const float drive = momentum - push * radius;
         return std::copysign(std::max(std::abs(drive) - brake, 0.0f), drive) / inertia;
     }
 
-    /// The push at which the tread ends up as fast as the ground passes. That passes at `speed` before the push, which
-    /// adds `give` for each N s; the tyre's own yielding adds `softness`.
+    /// Returns the impulse at which the tyre holds the ground. `speed` is the body's speed over the ground without it.
+    /// Each N s changes that speed by `give`, and lets the tyre slip by `softness`.
     float PushToGrip(float speed, float give, float softness) const {
         const float locked = -speed / (give + softness);
         const float drive = momentum - locked * radius;
@@ -182,9 +185,9 @@ struct WheelSolver::Axle {
     }
 
     float radius;
-    float momentum;  ///< N m s, with the motor's part
+    float momentum;  ///< including the motor's part (N m s)
     float brake;     ///< N m s
-    float inertia;   ///< kg m², with the damping's part
+    float inertia;   ///< raised by the effect of damping (kg m²)
 };
 
 /// A wheel on the ground, while it is solved.
@@ -206,7 +209,7 @@ struct WheelSolver::Footing {
             under = other;
             groundVelocity = under->VelocityAt(wheel.contact.point);
         }
-        const float lean = 1 / glm::dot(normal, rim.up);  // m of spring for each m along the normal
+        const float lean = 1 / glm::dot(normal, rim.up);  // change of the spring's length for each m along the normal
         const float resistance = seconds * lean * lean * (wheel.spring * seconds + wheel.damper);
         springPush = seconds * lean * SpringForce(wheel, wheel.drop, weight);
         springResistance = resistance;
@@ -217,7 +220,7 @@ struct WheelSolver::Footing {
 
     Vec3 VelocityAt(const Motion& motion, Vec3 place) const { return motion.At(place) - groundVelocity; }
 
-    /// Slip in one direction costs grip in the other.
+    /// Finds how well the tyre holds. Slip in one direction costs grip in the other.
     void FindGrip(const Motion& motion) {
         const Vec3 velocity = VelocityAt(motion, tyreArm);
         const Vec2 passing(glm::dot(velocity, right), glm::dot(velocity, forward));
@@ -231,7 +234,8 @@ struct WheelSolver::Footing {
         yielding = extrema * speed;
     }
 
-    /// Spring and damper, for the speed at which they will move.
+    /// Pushes with the spring and the damper. Their forces follow from the speed at the end of the step, which keeps a
+    /// stiff spring from shaking.
     void Press(Motion& motion) {
         const float parting = glm::dot(VelocityAt(motion, arm), normal) - give * impulse.y;
         const float sprung = (springPush - springResistance * parting) / (1 + springResistance * give);
@@ -241,7 +245,8 @@ struct WheelSolver::Footing {
         impulse.y = push;
     }
 
-    /// A tyre yields in proportion to its push, up to the curve's extremum. Standing still, it does not yield at all.
+    /// Applies the tyre's grip. The tyre slips in proportion to its push, up to the curve's extremum. At a standstill
+    /// it does not slip at all.
     void Hold(Motion& motion) {
         const Vec3 velocity = VelocityAt(motion, tyreArm);
         const Vec2 most = glm::max(grip * impulse.y, Tiny);
@@ -259,7 +264,7 @@ struct WheelSolver::Footing {
 
     Wheel* wheel;
     Axle axle;
-    RigidBody* under = nullptr;  ///< The dynamic body that it stands on.
+    RigidBody* under = nullptr;  ///< The dynamic body that the wheel stands on.
     Vec3 groundVelocity;
     Vec3 normal;
     Vec3 forward;
@@ -269,13 +274,13 @@ struct WheelSolver::Footing {
     float give;
     float forwardGive;
     float rightGive;
-    float springPush;        ///< N s, if it does not move
-    float springResistance;  ///< N s less for each m/s that it gets longer
+    float springPush;        ///< push of the spring if it does not move (N s)
+    float springResistance;  ///< how much `springPush` falls for each m/s at which the spring extends (N s)
     float hardestPush;       ///< N s
-    float leastParting;      ///< m/s at which it is fully pressed when the step ends
-    Vec2 grip;               ///< Sideways and forwards, for each N s of load.
-    Vec2 yielding;           ///< m/s of slip at full grip
-    Vec3 impulse;            ///< N s: to the right, outwards, forwards
+    float leastParting;      ///< least speed away from the ground that keeps the spring within its travel (m/s)
+    Vec2 grip;               ///< Friction coefficients, sideways and forwards.
+    Vec2 yielding;           ///< slip at full grip (m/s)
+    Vec3 impulse;            ///< impulse on the wheel: to the right, away from the ground, forwards (N s)
 };
 
 WheelSolver::WheelSolver(ColliderIndex& index) : index(index) {}
@@ -326,13 +331,13 @@ WheelSolver::Landing WheelSolver::FindLanding(const Wheel& wheel, const Rim& rim
         return true;
     };
 
-    // On a face the place is known.
+    // On a flat facet, the normal tells at which angle the rim touches.
     for (std::size_t facet = 0; facet < facets.size(); ++facet) {
         if (!facets[facet].IsRound() && rim.LeastDrop(facets[facet]) < landing.hit.distance) {
             attempt(rim.AngleOn(facets[facet].normal), facet, 0);
         }
     }
-    // An edge or a round thing shows at one of a few places, and is then searched for around that.
+    // Edges and round shapes are tried at a few angles, followed by a search around the best one.
     bool isOnEdge = false;
     for (std::size_t facet = 0; facet < facets.size(); ++facet) {
         if (rim.LeastDrop(facets[facet]) < landing.hit.distance - LeastEdge) {
@@ -397,7 +402,7 @@ void WheelSolver::Carry(RigidBody& body, float seconds) {
         }
     }
 
-    // It starts from the step before, so that a body at rest is solved exactly.
+    // The solution starts from the impulses of the previous step, so that a body at rest is solved exactly.
     for (const Footing& footing : footings) {
         motion.Push(footing.normal * footing.impulse.y, footing.arm);
         motion.Push(footing.right * footing.impulse.x + footing.forward * footing.impulse.z, footing.tyreArm);
@@ -425,7 +430,8 @@ void WheelSolver::Carry(RigidBody& body, float seconds) {
     }
 }
 
-/// As its body carries it along. A brake that is stronger than the grip locks it, and sideways every wheel slides.
+/// Turns the wheel as its body carries it along. A brake that is stronger than the grip locks the wheel. Sideways, all
+/// motion is slip.
 void WheelSolver::Roll(Wheel& wheel, const Rim& rim, float seconds) {
     const float speed = glm::dot(wheel.velocity, rim.forward);
     const float grip = wheel.forwardFriction.extremumValue * wheel.forwardFriction.stiffness * wheel.load;
@@ -450,7 +456,8 @@ void WheelSolver::Follow(const RigidBody& body, float seconds, float sinceMoves)
         }
         const Rim rim(*wheel);
         const Vec3 carried = (rim.center - wheel->carriedFrom) / moveTime;
-        // In a frame's later steps, resting where it was does not mean that it has stopped.
+        // Game code moves a body once a frame. In the frame's later steps the wheel has not moved, but it keeps its
+        // velocity.
         if (sinceMoves > 0 || carried != Vec3()) {
             const Vec3 velocity = Lerp(wheel->velocity, carried, share);
             wheel->velocity =

@@ -9,18 +9,18 @@ namespace Engine {
 
 class Wheel;
 
-/// Carries bodies on their wheels. All wheels of a body are solved together, for the velocities at the end of the step,
-/// so neither a stiff spring nor a strong engine can shake it, and what is braked does not creep.
+/// Carries bodies on their wheels. All wheels of a body are solved together, for the velocities at the end of the step.
+/// So neither a stiff spring nor a strong engine can shake the body, and a braked one does not creep.
 class WheelSolver {
 public:
     explicit WheelSolver(ColliderIndex& index);
     ~WheelSolver();
 
-    /// Whether the wheels have something to do, although their body may be asleep.
+    /// Whether a motor or a changed brake acts on the wheels, which wakes their body.
     static bool AreDriven(const RigidBody& body);
-    /// All that the wheels may touch. Empty for a body without wheels.
+    /// Returns the region that the wheels may touch, which is empty for a body without wheels.
     static Bounds ReachOf(const RigidBody& body);
-    /// Adds to the body's velocities what its wheels do to it in a step.
+    /// Adds the effect of the wheels in one step to the body's velocities.
     void Carry(RigidBody& body, float seconds);
     /// Lets the wheels of a kinematic body roll along. `sinceMoves` is as in Dynamics::Step.
     void Follow(const RigidBody& body, float seconds, float sinceMoves);
@@ -41,8 +41,8 @@ private:
     static void FinishStep(Wheel& wheel, float spin, float seconds);
 
     ColliderIndex& index;
-    std::vector<Facet> facets;           ///< Of the ground around a wheel,
-    std::vector<Collider*> facetOwners;  ///< and the collider of each.
+    std::vector<Facet> facets;           ///< The surfaces around a wheel.
+    std::vector<Collider*> facetOwners;  ///< The collider of each facet.
     std::vector<Footing> footings;
 };
 

@@ -10,7 +10,7 @@
 namespace Engine::Gpu {
 namespace {
 
-/// Puts back, when it goes, what a painter in the middle of its work relies on.
+/// Saves the state that a pass relies on while a texture is drawn in the middle of it, and restores it when destroyed.
 class SavedState {
 public:
     SavedState() {
@@ -101,17 +101,17 @@ void MeshBuffers::Draw(MeshSection section, std::size_t copies) const {
 struct Device::MeshEntry {
     std::weak_ptr<const MeshData> source;
     MeshBuffers buffers;
-    bool isShown = false;  ///< Else only pictures that are drawn once have needed it.
-    int lastPicture = 0;   ///< The number of the last of those.
+    bool isShown = false;  ///< A frame has used the mesh, and not only pictures that are drawn once.
+    int lastPicture = 0;   ///< The value of `picturesBegun` at the last use.
 };
 
 struct Device::TextureEntry {
     std::weak_ptr<const Texture> source;
     TextureObject object;
-    std::uint64_t version = 0;  ///< Of the source; 0 when new.
+    std::uint64_t version = 0;  ///< The version of the source that the texture shows; 0 when new.
     bool isShown = false;       ///< As for a mesh.
     int lastPicture = 0;
-    bool hasRoom = false;                ///< Of a drawn texture.
+    bool hasRoom = false;                ///< Memory has been allocated for a texture that is drawn on the GPU.
     std::unique_ptr<Painting> painting;  ///< Begun and not finished.
 };
 
@@ -129,7 +129,7 @@ Device::Device(bool isSoftware) : isSoftware(isSoftware) {}
 Device::~Device() = default;
 
 Program& Device::Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features) {
-    // There are a few dozen, and those that differ mostly do so in length.
+    // There are a few dozen programs, and most names differ in length, so a search through all is fast.
     auto found = std::ranges::find_if(programs, [&](const ProgramEntry& entry) {
         return entry.features == features && entry.fragmentFile == fragmentFile && entry.vertexFile == vertexFile;
     });
@@ -203,7 +203,7 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
                 return false;
             }
         }
-        entry.version = texture.version;  // Already now, in case the picture shows itself.
+        entry.version = texture.version;  // Set before painting, in case the picture shows itself.
         if (!Paint(texture, entry, deadline)) {
             entry.version = 0;
             return false;
@@ -303,8 +303,9 @@ void Device::DrawScreenTriangle() {
 }
 
 void Device::BeginFrame(bool waits) {
-    // A picture of a map must not keep the whole map uploaded, but the next of a run of pictures may need it again.
-    // A frame between them may go without.
+    // Frees resources that only pictures have used, because a picture of a map would otherwise keep the whole map
+    // uploaded. They stay while pictures follow each other with at most one frame between them, because the next one
+    // may need them.
     const bool isPainting = lastPictureFrame + 1 >= frame;
     const auto isUnwanted = [&](const auto& item) {
         const bool isInRun = isPainting && item.second->lastPicture >= picturesBegun - 1;
@@ -334,8 +335,8 @@ void Device::CountDraw(std::size_t triangles) {
     }
 }
 
-/// A software driver keeps each triangle, with all that its corners hand on, until its pixels are done, and the memory
-/// for good. So it must not get far ahead of them.
+/// Makes a software driver start on the pixels, and waits if it is far behind. The driver stores each triangle until
+/// its pixels are done, and never frees that memory.
 void Device::BeginPixels() {
     constexpr std::size_t MostFlushes = 4;
     flushes.emplace_back();

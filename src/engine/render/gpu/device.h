@@ -25,7 +25,7 @@ namespace Engine::Gpu {
 struct Destination {
     GLuint framebuffer = 0;
     glm::ivec2 size{1, 1};
-    bool isTexture = false;  ///< Then the top row comes first, and alpha is straight.
+    bool isTexture = false;  ///< If true, the top row comes first, and alpha is straight.
 };
 
 /// A mesh as the GPU holds it. Attributes 0 to 3 are position, normal, colour and UV; 4 and 5 are the skin.
@@ -33,7 +33,7 @@ struct MeshBuffers {
     explicit MeshBuffers(const MeshData& mesh);
 
     void AttachTo(VertexArray& array, bool withSkin) const;
-    /// With the array that they were last attached to.
+    /// Draws with the vertex array to which the buffers were last attached.
     void Draw(MeshSection section, std::size_t copies) const;
 
     Buffer vertices;
@@ -42,7 +42,7 @@ struct MeshBuffers {
     bool hasWideIndices = false;
 };
 
-/// Whether the processor draws for the current context.
+/// Whether the current context draws on the CPU.
 bool IsDriverSoftware();
 
 /// Everything made in one OpenGL context. Things are uploaded at first use and freed once their source is gone.
@@ -51,34 +51,36 @@ public:
     explicit Device(bool isSoftware = IsDriverSoftware());
     ~Device();
 
-    /// The processor draws, to which other things are dear than to a GPU.
+    /// Whether the CPU draws in place of a GPU.
     bool IsSoftware() const { return isSoftware; }
 
     /// Builds the program at first use, and makes it the one in use.
     Program& Use(std::string_view vertexFile, std::string_view fragmentFile, std::string_view features = {});
 
-    /// Uploads or draws the texture if it is due, and binds it. Drawing it keeps the framebuffer, viewport, program,
-    /// vertex array, array buffer and switches as they were, but not what is bound to the other texture units.
+    /// Binds the texture. If it is new or has changed, first uploads it, or draws it if it is a picture made on the
+    /// GPU. Drawing keeps the framebuffer, viewport, program, vertex array, array buffer and enabled capabilities, but
+    /// may change what is bound to other texture units.
     void Bind(const Texture& texture, int unit);
 
-    /// The same for a picture of the interface. One that takes long to draw is spread over the frames that show it, and
-    /// is clear until it is ready, unless the frame waits for its pictures.
+    /// Like Bind, for a picture of the interface. One that takes long to draw is spread over the frames that show it.
+    /// Until it is ready it is transparent, unless the frame waits for its pictures.
     void BindPicture(const Texture& texture, int unit);
 
-    /// Works until the deadline on a texture that is drawn once. True when it is ready, as any other is at once.
+    /// Goes on drawing a texture that is made on the GPU, until the deadline. Returns true when it is ready. Other
+    /// textures are ready at once.
     bool Prepare(const Texture& texture, Deadline deadline);
 
     MeshBuffers& Buffers(const MeshRef& mesh);
 
-    /// A target for this frame's use. It is kept while frames keep asking for it.
+    /// Returns a target for this frame's use. It is kept while frames keep asking for it.
     RenderTarget& Target(const TargetFormat& format);
 
-    /// Buffers for a picture that may take several frames. Those that are given back when it is done serve the next of
-    /// a run, as fresh memory takes longer than drawing.
+    /// Returns buffers for a picture that may take several frames. Give them back when it is done, and the next picture
+    /// gets them, because fresh memory takes longer than drawing.
     std::unique_ptr<ViewBuffers> TakeBuffers(int shadowSize, const TargetFormat& format);
     void GiveBack(std::unique_ptr<ViewBuffers> buffers) { spareBuffers = std::move(buffers); }
 
-    /// The context's one T, made at first use: the place for a painter's own buffers.
+    /// Returns the context's only T, made at first use. Painters keep their own buffers this way.
     template <class T>
     T& Kept() {
         std::shared_ptr<void>& slot = kept[typeid(T)];
@@ -91,7 +93,7 @@ public:
     /// Covers the viewport with one triangle; for programs whose vertex shader places it.
     void DrawScreenTriangle();
 
-    /// Resets the statistics and frees what is no longer wanted.
+    /// Resets the statistics and frees unused resources.
     void BeginFrame(bool waitsForPictures = true);
 
     /// Call after each draw call.
@@ -120,9 +122,10 @@ private:
 
     const bool isSoftware;
     bool waitsForPictures = true;
-    std::optional<Deadline> pictureDeadline;  ///< Of this frame, from the first picture that was not ready.
+    /// The time limit for this frame's pictures. The first picture that is not ready sets it.
+    std::optional<Deadline> pictureDeadline;
     std::uint64_t frame = 1;
-    int picturesUnderWay = 0;  ///< Of those that are drawn once. One may show another.
+    int picturesUnderWay = 0;  ///< Pictures that are being drawn. One may show another.
     int picturesBegun = 0;
     std::uint64_t lastPictureFrame = 0;
     VertexArray noVertices;
@@ -131,7 +134,7 @@ private:
     std::unordered_map<const Texture*, std::unique_ptr<TextureEntry>> textures;
     std::vector<std::unique_ptr<TargetEntry>> targets;
     std::unique_ptr<ViewBuffers> spareBuffers;
-    std::deque<Fence> flushes;  ///< Those whose pixels may still be in the making.
+    std::deque<Fence> flushes;  ///< Flushes whose pixels may not be finished yet.
     std::unordered_map<std::type_index, std::shared_ptr<void>> kept;
 };
 

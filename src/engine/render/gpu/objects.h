@@ -5,10 +5,10 @@
 
 #include <GLES3/gl3.h>
 
-/// Thin owners of OpenGL objects. Only engine/render includes the headers of this folder.
+/// Thin wrappers that own OpenGL objects. Only engine/render includes the headers of this folder.
 namespace Engine::Gpu {
 
-/// Owns one object's name. It is made and destroyed while its context is current.
+/// Owns one OpenGL object, by its name. It is made and destroyed while its context is current.
 template <auto Generate, auto Delete>
 class Object {
 public:
@@ -41,7 +41,8 @@ public:
     }
 };
 
-/// Passes once all that was drawn before it is done. Making one also has the driver begin on it.
+/// Lets code wait until everything that was drawn before the fence is done. Creating a fence also makes the driver
+/// start on that work.
 class Fence {
 public:
     Fence();
@@ -58,7 +59,7 @@ private:
     GLsync sync;
 };
 
-/// How one attribute lies in a vertex.
+/// The layout of one attribute in a vertex.
 struct Attribute {
     GLuint location = 0;
     GLint components = 0;
@@ -75,10 +76,10 @@ public:
     void Attach(const Buffer& buffer, size_t stride, std::initializer_list<Attribute> attributes, GLuint divisor = 0);
 
 private:
-    GLuint enabled = 0;  ///< A bit for each attribute, which keeps its divisor.
+    GLuint enabled = 0;  ///< One bit for each attribute that has been enabled and given its divisor.
 };
 
-/// A place in the bound buffer, as OpenGL wants it told.
+/// Returns an offset into the bound buffer as the pointer that OpenGL expects.
 const void* BufferOffset(std::size_t bytes);
 
 /// Sets how the bound texture is filtered and wrapped.

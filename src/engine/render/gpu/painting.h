@@ -7,10 +7,10 @@ namespace Engine::Gpu {
 class Device;
 struct Destination;
 
-/// The moment, on the machine's own clock, after which work that can wait is put off to another frame.
+/// After this moment on the machine's own clock, work that can wait is put off to another frame.
 class Deadline {
 public:
-    /// One that never passes.
+    /// Makes a deadline that never passes.
     Deadline() = default;
     explicit Deadline(std::chrono::milliseconds fromNow) : moment(Clock::now() + fromNow) {}
 

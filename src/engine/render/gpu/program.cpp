@@ -14,7 +14,7 @@ constexpr GLsizei MaxMessageLength = 2048;
 
 /// A shader's text, and the files that it was put together from.
 struct Source {
-    /// Drivers know files by numbers alone. These are higher than any line's, so as to be told from one in a message.
+    /// Drivers' messages name files by number. These numbers are higher than any line's, to tell the two apart.
     static constexpr std::size_t FirstFile = 10'000;
 
     std::string text;
@@ -52,8 +52,8 @@ struct Source {
 };
 
 std::string Preamble(std::string_view features, bool forSoftware) {
-    // Half the precision is enough for colours, and twice as fast on a phone. A software driver converts to half floats
-    // and back. What holds places or depths says so itself.
+    // Half precision is enough for colours, and twice as fast on a phone. A software driver would convert to half
+    // floats and back, so it gets full precision. Variables for positions or depths request it themselves.
     std::string preamble = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     preamble += forSoftware ? "#define SOFTWARE\n#define COLOR highp\nprecision highp sampler2D;\n"
                             : "#define COLOR mediump\nprecision mediump sampler2D;\n";
@@ -92,7 +92,7 @@ Program::Program(std::string_view vertexFile, std::string_view fragmentFile, std
     const std::array shaders{AttachShader(name, GL_VERTEX_SHADER, vertexFile, preamble),
                              AttachShader(name, GL_FRAGMENT_SHADER, fragmentFile, preamble)};
     glLinkProgram(name);
-    // A driver keeps their sources, and what it has made of them, for as long as they are attached.
+    // As long as a shader is attached, the driver keeps its source and compiled form.
     for (const GLuint shader : shaders) {
         glDetachShader(name, shader);
     }

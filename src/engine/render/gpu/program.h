@@ -20,7 +20,8 @@ public:
 
     void Use() const;
 
-    // The program must be in use. A uniform that it lacks is ignored. Names are literals, as they are kept.
+    // The program must be in use. A uniform that it lacks is ignored. Names must be literals, because only views of
+    // them are kept.
     void Set(std::string_view uniform, int value);
     void Set(std::string_view uniform, float value);
     void Set(std::string_view uniform, Vec2 value);

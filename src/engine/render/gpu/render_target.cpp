@@ -63,7 +63,7 @@ void RenderTarget::Bind() const {
 
 void RenderTarget::Finish() const {
     const glm::ivec2 size = format.size;
-    // A phone's GPU draws in its own small memory, and need not write out what nobody reads.
+    // Tells a phone's GPU not to write depth and samples to main memory, because nobody reads them.
     constexpr std::array<GLenum, 1> Depth{GL_DEPTH_ATTACHMENT};
     constexpr std::array<GLenum, 1> Samples{GL_COLOR_ATTACHMENT0};
     glInvalidateFramebuffer(GL_FRAMEBUFFER, Depth.size(), Depth.data());
@@ -107,7 +107,7 @@ void ViewBuffers::Fit(int newShadowSize, const TargetFormat& newFormat) {
     const bool dropsShadowMap = shadowMap && shadowSize != newShadowSize;
     const bool dropsTarget = target && format != newFormat;
     if (dropsShadowMap || dropsTarget) {
-        glFinish();  // A software driver holds on to what it still draws into.
+        glFinish();  // A software driver does not free buffers into which it still draws.
     }
     if (dropsShadowMap) {
         shadowMap.reset();

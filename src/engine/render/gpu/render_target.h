@@ -10,7 +10,7 @@ namespace Engine::Gpu {
 
 struct TargetFormat {
     glm::ivec2 size{1, 1};  ///< pixels
-    int samples = 1;        ///< lowered to what the device has
+    int samples = 1;        ///< limited to what the device supports
     bool hdr = false;       ///< keeps colours above white, where the device can
 
     bool operator==(const TargetFormat&) const = default;
@@ -20,7 +20,7 @@ struct TargetFormat {
 class RenderTarget {
 public:
     explicit RenderTarget(const TargetFormat& format, bool hasDepth = true);
-    /// For one that was made without.
+    /// Adds depth to a target that was made without.
     void AddDepth();
     bool HasDepth() const { return hasDepth; }
 
@@ -59,12 +59,13 @@ private:
     Framebuffer framebuffer;
 };
 
-/// What a view is drawn into. For a large picture, the memory alone takes a software driver longer than a frame lasts.
+/// The shadow map and the target that a view is drawn into. For a large picture, allocating their memory takes a
+/// software driver longer than a frame lasts.
 class ViewBuffers {
 public:
-    /// Drops what is of another size or format.
+    /// Drops the buffers that have another size or format.
     void Fit(int newShadowSize, const TargetFormat& newFormat);
-    /// Takes what is missing, one after the other, until the deadline. True once both are there.
+    /// Makes the missing buffers, one after the other, until the deadline. Returns true once both are there.
     bool Make(Deadline deadline);
 
     std::optional<ShadowMap> shadowMap;

@@ -28,8 +28,8 @@ struct OverlayBuffers {
 
 void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
                   const Texture& atlas, OverlayPlace place) {
-    // A software driver looks up a texture even for a pixel that does not need it. Sparing it that pays for one more
-    // draw call where a shape is this large.
+    // A software driver looks up a texture even for a pixel that does not need it. For a shape as large as this, it is
+    // faster to make one more draw call without a texture.
     constexpr float LargeArea = 5'000;  // pixels
     if (vertices.empty()) {
         return;

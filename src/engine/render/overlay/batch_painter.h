@@ -12,7 +12,8 @@ class Device;
 
 enum class OverlayPlace { Screen, InWorld, ThroughWalls };
 
-/// Draws the batches into the bound framebuffer, as if in order. `atlas` serves those that ask for it.
+/// Draws the batches into the bound framebuffer. They are regrouped into fewer draw calls, which does not change the
+/// picture. `atlas` is the texture of those with `usesAtlas`.
 void PaintBatches(Gpu::Device& device, std::span<const OverlayVertex> vertices, std::span<const OverlayBatch> batches,
                   const Texture& atlas, OverlayPlace place);
 

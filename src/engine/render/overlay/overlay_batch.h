@@ -26,7 +26,7 @@ struct OverlayVertex {
     Color32 borderColor;
 };
 
-/// A run of triangles that share a texture and a plane.
+/// A run of triangles that share a texture and lie in one plane: the screen, or a canvas in the 3D view.
 struct OverlayBatch {
     std::size_t firstVertex = 0;
     std::size_t vertexCount = 0;

@@ -23,7 +23,7 @@ struct Triangle {
     bool isLarge = false;                   ///< and plain
 };
 
-/// A call in the making, and what it paints over.
+/// A draw call under construction, and the area that it covers.
 class Layer {
 public:
     explicit Layer(const OverlayBatch& batch) : call{&batch} {}
@@ -73,7 +73,7 @@ private:
     std::vector<Rect> covered;
 };
 
-/// The earliest that suits the triangle and keeps it over all that it overlaps; null if there is none.
+/// Returns the earliest suitable layer that still paints the triangle over all that lies beneath it, or null.
 Layer* FindLayer(std::span<Layer> layers, const Triangle& triangle) {
     Layer* found = nullptr;
     for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {

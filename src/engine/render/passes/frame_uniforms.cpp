@@ -5,7 +5,8 @@
 namespace Engine {
 namespace {
 
-/// How much of a room's lamplight tells beside the daylight that comes in. At full strength both would burn it out.
+/// Returns how strong a room's lamplight is beside the daylight that comes in. At full strength, both together would
+/// overexpose the picture.
 float IndoorLampShare(const Lighting& lighting) {
     constexpr float ByDay = 0.3f;
     return lighting.sky ? Lerp(1.0f, ByDay, glm::smoothstep(-0.2f, 0.05f, lighting.toSun.y)) : 1;

@@ -10,7 +10,7 @@ namespace {
 
 namespace Property = MaterialProperty;
 
-/// A figure's bare parts take a white map, and so need no program of their own.
+/// Parts of a figure that have no map use a white one, and so need no program of their own.
 bool HasBaseMap(const Material& material, bool skinned) {
     return (material.shading == Shading::Lit || material.shading == Shading::Unlit) &&
            (skinned || material.GetTexture(Property::BaseMap));
@@ -110,7 +110,8 @@ void BindSurface(Gpu::Device& device, const Material& material, const SurfaceCon
 
     const float heat = material.GetFloat(Property::Heat, context.skinned ? 1 : 0) * context.thermal * HeatGlow;
     program.Set("uvOffset", material.GetTextureOffset(Property::BaseMap));
-    const Vec4 baseColor = Channels(material.GetColor(Property::BaseColor));  // whose alpha thins out no solid surface
+    // The base colour's alpha does not affect solid surfaces.
+    const Vec4 baseColor = Channels(material.GetColor(Property::BaseColor));
     program.Set("baseColor", material.blend == Blending::Opaque ? Vec4(Vec3(baseColor), 1) : baseColor);
     program.Set("emission", Vec4(material.Glow() + heat, material.blend == Blending::Additive ? 0 : 1));
     program.Set(

@@ -3,7 +3,7 @@
 #include "engine/render/gpu/device.h"
 #include "engine/render/resources.h"
 
-/// From a material's named values to the features and uniforms of surface.vert and surface.frag.
+/// Turns a material's named values into the features and uniforms of surface.vert and surface.frag.
 namespace Engine {
 
 struct SurfaceContext {
@@ -13,11 +13,11 @@ struct SurfaceContext {
     bool locallyLit = true;
 };
 
-/// Ground and buildings have triangles so large that each pixel must look at the lamps. They have a second, faster
-/// program for where no lamp shines. Figures, plants and insignia are lit at their vertices.
+/// Ground and buildings have triangles so large that the light of lamps is computed for each pixel. They have a second,
+/// faster program for where no lamp shines. Figures, plants and insignia are lit at their vertices.
 bool TakesLampsPerPixel(const Material& material, bool skinned);
 
-/// Both use the material's program and set all that it reads.
+/// Both functions select the material's program and set all that it reads.
 void BindSurface(Gpu::Device& device, const Material& material, const SurfaceContext& context);
 void BindCaster(Gpu::Device& device, const Material& material, bool skinned, const Mat4& projection);
 

@@ -16,8 +16,8 @@ using Instance = RenderQueue::Instance;
 struct InstanceBuffer : Gpu::Buffer {};
 struct BoneTexture : Gpu::TextureObject {};
 
-/// All meshes take turns in these. With an array for each mesh, a driver lays out the often used ones differently from
-/// the rest, and builds every vertex shader twice.
+/// All meshes share these. If each had an array of its own, a driver would lay out the often used ones differently from
+/// the rest, and build every vertex shader twice.
 struct MeshArrays {
     Gpu::VertexArray rigid;
     Gpu::VertexArray skinned;
@@ -38,14 +38,14 @@ std::vector<const Item*> Select(const std::vector<Item>& items, bool translucent
     return selected;
 }
 
-/// A mesh can come without the skin that its renderer has.
+/// A mesh may have no skin although its renderer has bones.
 bool IsSkinned(const Item& item) {
     return item.skinned && !(*item.mesh)->skin.empty();
 }
 
-/// What is at the eye comes first, and then the opening that clears a view past it.
-/// The ground is the dearest to shade, so it comes after all that hides much of it. Figures that are not near hide
-/// little and have most of the vertices, so they follow: a software driver works on those while it shades the ground.
+/// Things held at the eye come first, and then the Opening, which clears the view past them. The ground takes longest
+/// to shade, so it comes after all that hides much of it. Figures that are not near come last: they hide little, and a
+/// software driver works on their many vertices while it shades the ground.
 int DrawingOrder(const Item& item) {
     constexpr float Near = 12;  // m
     if (item.isAtEye || item.material->blend == Blending::Opening) {
@@ -54,7 +54,8 @@ int DrawingOrder(const Item& item) {
     return item.material->shading == Shading::Terrain ? 1 : (item.skinned && item.distance > Near ? 2 : 0);
 }
 
-/// Puts the depth back to that of an empty view, so that all which follows covers what was drawn there.
+/// Makes an Opening reset the depth to that of an empty view. The scene, which is drawn later, then covers the things
+/// held at the eye.
 void BeginOpening() {
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     glDepthFunc(GL_ALWAYS);

@@ -8,10 +8,10 @@
 
 namespace Engine {
 
-/// Comes before any pass. With all poses in one texture, a crowd that shares a mesh is one draw call.
+/// Uploads all poses into one texture, so that a crowd that shares a mesh is one draw call. Call it before any pass.
 void UploadBones(Gpu::Device& device, const RenderQueue& queue);
 
-/// Some of a queue's items as instanced draw calls. The target, depth and blending are the caller's to set.
+/// Draws some of a queue's items in instanced calls. The caller sets the target, depth and blending.
 class MeshPass {
 public:
     static MeshPass Casters(const RenderQueue& queue, int cascade);
@@ -20,8 +20,9 @@ public:
     /// Farthest first.
     static MeshPass Translucent(const RenderQueue& queue, float seconds);
 
-    /// A driver finishes a program only when it first draws. Where a surface has one program with lamps and one
-    /// without, this draws a triangle with the other first, so that no muzzle flash has to wait for it.
+    /// A driver finishes compiling a program only when the program first draws. If a surface has one program with lamps
+    /// and one without, this draws a triangle with the one that is not in use, so that no muzzle flash has to wait for
+    /// it.
     void RehearseLamps();
 
     /// Goes on where it stopped. True when all is drawn.

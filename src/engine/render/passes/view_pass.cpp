@@ -23,7 +23,7 @@ constexpr double ShaderTimePeriod = 3600;  ///< s; keeps the time small enough f
 
 struct FrameUniformBuffer : Gpu::Buffer {};
 
-/// The one that all views share which are drawn in one go.
+/// The shadow map of all views that are drawn in one go.
 struct SharedShadowMap : std::optional<Gpu::ShadowMap> {};
 
 enum class Textures { Drawn, All };
@@ -42,8 +42,9 @@ void PrepareTextures(Gpu::Device& device, const RenderQueue& queue, Textures kin
     }
 }
 
-/// How many times as wide and high as its target the 3D view's viewport is. As soon as one vertex lies outside the
-/// viewport, a software driver clips some three hundred triangles one by one. What misses the target costs it little.
+/// Returns by which factor the 3D view's viewport is larger than its target. If a single vertex lies outside the
+/// viewport, a software driver clips some three hundred triangles one by one. Triangles that miss only the target cost
+/// it little.
 int ViewportSpread(const Gpu::Device& device, glm::ivec2 target) {
     constexpr int MostSpread = 7;
     constexpr int LargestViewport = 16'384;  // pixels
@@ -51,7 +52,7 @@ int ViewportSpread(const Gpu::Device& device, glm::ivec2 target) {
     return device.IsSoftware() ? std::clamp((room - 1) | 1, 1, MostSpread) : 1;  // odd, to stay centred
 }
 
-/// `spread` is the viewport's.
+/// `spread` is the result of ViewportSpread.
 void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, double seconds, int spread) {
     constexpr glm::dvec2 CloudDrift(0.0009, 0.0004);  // noise repeats per second
     const Vec2 halfSize = Vec2(view.size) / static_cast<float>(view.size.y) *
@@ -67,8 +68,8 @@ void DrawSky(Gpu::Device& device, const View& view, const SkyAppearance& sky, do
     device.DrawScreenTriangle();
 }
 
-/// To follow the steps in an edge to their ends costs a software driver a sixth of a frame at Low, so only the highest
-/// level does it. A photograph has more detail than any level, and needs no program of its own.
+/// Smoothing edges along their full length costs a software driver a sixth of a frame at Low, so only the highest level
+/// does it. Photographs, whose `detailBias` is that of no level, use the program of the lower ones.
 std::string_view EdgeFeature(const QualityLevel& quality) {
     if (!quality.smoothEdges || quality.samples > 1) {
         return "";
@@ -117,7 +118,7 @@ public:
 
     void RehearseLamps() { solid.RehearseLamps(); }
 
-    /// Shadows and solid meshes, which are nearly all of the work. True when they are done.
+    /// Draws shadows and solid meshes, which are nearly all of the work. Returns true when they are done.
     bool DrawSolids(Gpu::Device& device, const Gpu::ShadowMap& shadowMap, const Gpu::RenderTarget& target,
                     Gpu::Deadline deadline) {
         UploadBones(device, queue);
@@ -148,7 +149,7 @@ public:
         return solid.Draw(device, deadline);
     }
 
-    /// All the rest. It follows at once on the DrawSolids that answered true.
+    /// Draws all the rest. Call it right after DrawSolids has returned true.
     void Finish(Gpu::Device& device, const Gpu::RenderTarget& target, const Gpu::Destination& destination,
                 std::span<const Ref<Overlay>> overlays) const {
         glDepthMask(GL_FALSE);
@@ -193,7 +194,7 @@ private:
     const RenderQueue& queue;
     QualityLevel quality;
     double clock;   ///< s
-    float seconds;  ///< The same, as shaders count it.
+    float seconds;  ///< `clock` within ShaderTimePeriod.
     std::array<MeshPass, 2> casters;
     MeshPass solid;
     bool isShadowMapCleared = false;

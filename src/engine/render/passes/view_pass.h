@@ -19,20 +19,20 @@ struct ViewJob {
     View view;
     QualityLevel quality;
     std::span<Visual* const> visuals;
-    double seconds = 0;  ///< Moves clouds, water and wind.
+    double seconds = 0;  ///< The time that moves clouds, water and wind.
     ViewHistory* history = nullptr;
     std::span<const Ref<Overlay>> overlays;
-    Display* display = nullptr;  ///< Shows the frame that it owes before anything is drawn.
+    Display* display = nullptr;  ///< Presents its pending frame before anything is drawn.
 };
 
 /// Draws shadows, solid meshes, the sky, translucent meshes and sprites, and scales the result to the destination.
 void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const ViewJob& job);
 
-/// Has the visuals build what they do when they are first seen, and uploads their textures.
+/// Lets the visuals build everything that they need when they are first seen, and uploads their textures.
 void PrepareView(Gpu::Device& device, const ViewJob& job);
 
-/// Like DrawView, to be drawn over several frames. It keeps all that it needs, so the visuals may go at once; overlays
-/// are left out.
+/// Like DrawView, but draws over several frames and leaves out overlays. The Painting keeps all that it needs, so the
+/// visuals may be destroyed at once.
 std::unique_ptr<Gpu::Painting> BeginView(const ViewJob& job);
 
 /// Targets the whole destination, with depth, culling, clipping and blending off.

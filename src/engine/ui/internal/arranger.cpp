@@ -19,7 +19,7 @@ float Fraction(Align align) {
     return align == Align::End ? 1 : 0.5f;
 }
 
-/// The child's length on one axis within `room`, which is without its margins.
+/// The child's length on one axis within `room`, which excludes the margins.
 float Extent(Element& child, int axis, float room, bool stretches, float width = 0) {
     const Frame& frame = child.GetFrame();
     if (frame.size[axis] == Fit && stretches) {
@@ -63,7 +63,8 @@ float Arranger::SlotHeight(Element& child, float slotWidth, Align align) const {
     return child.PreferredHeight(WidthInSlot(child, slotWidth, align)) + child.frame.margin.Total().y;
 }
 
-/// Growing children keep the proportions of their shares, so the neediest sets the length of all.
+/// Returns the length that the children need in a row or column. Growing children get lengths in proportion to `grow`,
+/// so the one that needs the most for its `grow` decides.
 float Arranger::LengthOfLine(int axis, float width) const {
     float length = Gaps(flowing.size());
     float shares = 0;
@@ -143,7 +144,7 @@ std::vector<float> Arranger::Share(int axis, Vec2 room) const {
             give += slots[index] - smallest(index);
         }
     }
-    // Short of room, those without a size of their own give way in proportion.
+    // If there is too little room, the children without a size of their own shrink in proportion.
     const float squeeze = give > 0 ? Clamp01((reserved - spare) / give) : 0;
     for (std::size_t index = 0; index < slots.size(); ++index) {
         const Frame& frame = flowing[index]->frame;

@@ -33,7 +33,7 @@ bool Wants(const Entity& entity, DragWay way) {
     return wants;
 }
 
-/// Who gets a drag that has begun on `first` and gone so far.
+/// Returns the entity that gets a drag which began on `first` and has gone as far as `travel`.
 Ref<Entity> TakerOf(const Ref<Entity>& first, Vec2 travel) {
     const bool isUpright = std::abs(travel.y) > std::abs(travel.x);
     const DragWay way = isUpright ? DragWay::Upright : DragWay::Sideways;
@@ -48,7 +48,8 @@ Ref<Entity> TakerOf(const Ref<Entity>& first, Vec2 travel) {
     return first;
 }
 
-/// Such as "Back" on a page and on the one before it: who knows the way taps them in quick succession.
+/// Whether both buttons leave a page, such as the "Back" of a page and of the one before it. A player who knows the way
+/// taps them in quick succession.
 bool LeadOutInTurn(const Ref<Entity>& first, const Ref<Entity>& second) {
     const auto leadsOut = [](const Ref<Entity>& target) {
         const Ref<KeyShortcut> shortcut = target ? target->Get<KeyShortcut>() : nullptr;
@@ -100,7 +101,7 @@ bool PointerRouter::IsStray(Vec2 position, System& system) const {
         return false;
     }
     const Ref<Entity> second = Receiver<PressHandler>(system.HitTest(position));
-    // While the first target is still in its place, the finger has gone on to its neighbour.
+    // If the first target is still under the first tap, nothing new came up: the player taps something beside it.
     return second != latestClick.target && !LeadOutInTurn(latestClick.target, second) &&
            Receiver<PressHandler>(system.HitTest(latestClick.position)) != latestClick.target;
 }
@@ -159,7 +160,7 @@ void PointerRouter::Lift(Capture capture, bool mayClick, System& system) {
         !capture.isStray && !capture.isDragging && Receiver<PressHandler>(capture.pointer.over) == capture.pressed;
     Send(capture.pressed, &PressHandler::OnPointerUp, capture.pointer);
     if (clicks && capture.pressed) {
-        // Nothing else brings anything up.
+        // Only a click on a control can bring up something else.
         if (capture.pressed->Get<Control>()) {
             latestClick = {capture.pressed, capture.pointer.position, Time::Now()};
         }

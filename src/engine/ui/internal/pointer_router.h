@@ -13,14 +13,15 @@ namespace Engine::Ui {
 
 class System;
 
-/// Turns each frame's touches into presses, drags and clicks, with a capture for each finger.
+/// Turns each frame's touches into presses, drags and clicks, and remembers for each finger what it pressed.
 class PointerRouter {
 public:
     void Run(const Input& input, System& system);
 
-    /// Whether a press there is the second of a double tap, and meets what the first has brought up. It clicks nothing.
+    /// Whether a press at this position is the second of a double tap, and would hit something that the first has
+    /// brought up. Such a press clicks nothing.
     bool IsStray(Vec2 position, System& system) const;
-    bool HasClicked() const;  ///< in this frame
+    bool HasClicked() const;  ///< True if there was a click in this frame.
 
 private:
     struct Capture {
@@ -39,7 +40,7 @@ private:
     void Press(const Touch& touch, System& system);
     void Move(Capture& capture);
     void Lift(Capture capture, bool mayClick, System& system);
-    /// What the player himself scrolls beneath his finger is no surprise.
+    /// Call it when the player scrolls. He then expects something else beneath his finger, so no press there is stray.
     void ForgetClickWithin(const Entity& list);
 
     std::vector<Capture> captures;

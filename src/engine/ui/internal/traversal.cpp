@@ -9,8 +9,8 @@
 namespace Engine::Ui {
 namespace {
 
-constexpr float PressedInset = 1.5f;  ///< canvas units by which a pressed element's longer side draws in at each end
-constexpr float CullingMargin = 32;   ///< pixels by which a row's badges may stick out of it
+constexpr float PressedInset = 1.5f;  ///< how far a pressed element's longer side shrinks at each end (canvas units)
+constexpr float CullingMargin = 32;   ///< how far a row's badges may stick out of it (pixels)
 
 void ApplyClip(const Element& element, Pen& pen) {
     if (!element.clip) {

@@ -14,7 +14,7 @@ void VisitShown(Element& top, Pen pen, const std::function<void(Element&, const 
 
 void Paint(Element& top, const Pen& pen, DrawList& list);
 
-/// The front element that stops a touch there, or null.
+/// The front element that stops a touch at `pixels`, or null.
 Element* FindTouched(Element& top, Pen pen, Vec2 pixels);
 
 }  // namespace Engine::Ui

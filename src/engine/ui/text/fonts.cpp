@@ -28,7 +28,7 @@ enum Face : std::uint16_t {
 
 struct FaceFile {
     std::string_view path;
-    float tracking = 0;    ///< ems added after each glyph
+    float tracking = 0;    ///< added after each glyph (ems)
     float thickening = 0;  ///< ems, for a bold that has no file of its own
 };
 

@@ -29,7 +29,7 @@ struct ShapedGlyph {
     Vec2 offset{};
 };
 
-/// Coverage, top row first.
+/// How much of each pixel the glyph covers, top row first.
 struct GlyphBitmap {
     int width = 0;
     int height = 0;

@@ -6,7 +6,7 @@ namespace Engine::Ui {
 namespace {
 
 constexpr int Margin = 1;     ///< empty pixels around each glyph, so that filtering reads no neighbour
-constexpr int ShelfStep = 8;  ///< shelves come in heights of this many pixels
+constexpr int ShelfStep = 8;  ///< shelf heights are multiples of this (pixels)
 
 }  // namespace
 

@@ -10,7 +10,7 @@
 
 namespace Engine::Ui {
 
-/// Where a glyph lies in the atlas, and from its pen. All in pixels.
+/// Where a glyph lies in the atlas, and where to draw it from the pen, in pixels.
 struct AtlasGlyph {
     Vec2 corner{};  ///< first column and first row
     Vec2 size{};
@@ -29,7 +29,7 @@ public:
     bool IsFull() const { return full; }
     void Clear();
 
-    /// Made when it is first needed, which in a game that draws nothing is never.
+    /// Made when it is first needed, so never in a game that draws nothing.
     Texture& Picture();
 
 private:

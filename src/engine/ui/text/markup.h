@@ -9,11 +9,11 @@
 
 namespace Engine::Ui {
 
-/// What the tags in force say about one character.
+/// The style that the open tags give to one character.
 struct CharacterStyle {
     std::optional<Color> color;
     float size = 0;   ///< canvas units; 0 keeps the label's size
-    float scale = 1;  ///< of the size
+    float scale = 1;  ///< factor for the size
     bool bold = false;
 };
 
@@ -33,7 +33,7 @@ StyledText PlainText(std::string_view text);
 /// Makes text safe to put inside markup: it will be shown exactly as written.
 std::string Escape(std::string_view text);
 
-/// Capitals. In Turkish and Azerbaijani the capital of "i" keeps its dot.
+/// Turns letters into capitals. In Turkish and Azerbaijani the capital of "i" keeps its dot.
 void ToCapitals(std::u32string& characters, bool dottedCapitalI);
 
 }  // namespace Engine::Ui

@@ -32,7 +32,8 @@ bool StartsRightToLeft(std::u32string_view paragraph) {
     return false;
 }
 
-/// Thai has no spaces between words. A syllable surely begins at a leading vowel and ends after a few others.
+/// Thai has no spaces between words, so lines break between syllables. A syllable surely begins at a leading vowel, and
+/// ends after a few other signs.
 bool IsThaiSyllableBoundary(char32_t before, char32_t after) {
     const auto isLeadingVowel = [](char32_t character) { return character >= U'เ' && character <= U'ไ'; };
     const auto isConsonant = [](char32_t character) { return character >= U'ก' && character <= U'ฮ'; };
@@ -203,7 +204,7 @@ PlacedText ShapedText::Place(const TextLines& wrapped, Vec2 box, Vec2 alignment)
     return placed;
 }
 
-/// Taking a line's glyphs in their paragraph's visual order gives the line's own visual order.
+/// Places the glyphs of one line, in the visual order that they have in their paragraph.
 void ShapedText::PlaceLine(const TextLine& line, float scale, const PlacedLine& where, PlacedText& placed) const {
     const bool rightToLeft = inRightToLeftParagraph[line.begin];
     const float middle = where.top - line.size * LineSpacing / 2;

@@ -23,7 +23,7 @@ struct TextLine {
 struct TextLines {
     std::vector<TextLine> lines;
     Vec2 size{};
-    float scale = 1;           ///< how far the text was shrunk
+    float scale = 1;           ///< factor by which the text was shrunk
     bool splitsAWord = false;  ///< a word was wider than the box
 };
 
@@ -35,7 +35,7 @@ struct PlacedGlyph {
     std::size_t character = 0;
 };
 
-/// Where one line came to lie.
+/// The position of one line.
 struct PlacedLine {
     float left = 0;
     float right = 0;
@@ -75,7 +75,7 @@ private:
     StyledText text;
     float size;
     std::vector<ShapedGlyph> glyphs;  ///< paragraph by paragraph, each from left to right
-    std::vector<float> advances;      ///< by character, unshrunk; 0 inside a cluster
+    std::vector<float> advances;      ///< width of each character at full size; 0 inside a cluster
     std::vector<bool> mayBreakAfter;
     std::vector<bool> inRightToLeftParagraph;
     ShapedGlyph ellipsis;

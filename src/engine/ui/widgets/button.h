@@ -15,7 +15,8 @@ public:
     void OnClick(const Pointer& pointer) override;
 };
 
-/// Lets a key press its entity as a finger would: only while that shows, takes input and is not covered.
+/// Lets a key press its entity as a finger would. That only works while the entity shows, takes input and is not
+/// covered.
 class KeyShortcut final : public Component {
 public:
     explicit KeyShortcut(Key key = Key::None) : key(key) {}

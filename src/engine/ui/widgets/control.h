@@ -5,8 +5,8 @@
 
 namespace Engine::Ui {
 
-/// What a control tells. Game code listens with `Add` and may `Clear` its listeners at any time, even inside the call;
-/// the screen's own wiring is kept apart, runs first and stays.
+/// An event of a control. Game code listens with `Add` and may `Clear` its listeners at any time, even inside the call.
+/// The screen's own listeners are in `wiring`: they run first, and `Clear` leaves them alone.
 template <class... Arguments>
 class ControlEvent : public Signal<Arguments...> {
 public:

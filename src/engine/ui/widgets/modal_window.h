@@ -35,7 +35,7 @@ public:
 /// A message that hides itself.
 class Notification final : public Popup {
 public:
-    /// Opening it again starts its time anew.
+    /// Shows the message for `seconds`. If it is already open, this time begins anew.
     void Open() override;
 
     float seconds = 4;

@@ -15,12 +15,12 @@ namespace {
 constexpr float ThresholdUnits = 10;
 constexpr float UnitsPerNotch = 72;
 constexpr float Friction = 3.5f;        ///< 1/s
-constexpr float VelocityTracking = 25;  ///< 1/s at which the fling's speed follows the finger's
+constexpr float VelocityTracking = 25;  ///< how quickly the fling's speed follows the finger's (1/s)
 constexpr float SlowestGlide = 10;      ///< units/s
 constexpr float MarkThickness = 3;
 constexpr float ShortestMark = 32;
 
-/// Whether a finger has just come down within an entity, on whatever row.
+/// Whether a finger has just come down within an entity, on any row.
 bool IsTouchedAnew(const Entity& entity) {
     return std::ranges::any_of(Input::Current().Touches(), [&](const Touch& touch) {
         const Ref<Entity> hit = touch.phase == TouchPhase::Began ? System::Current().HitTest(touch.position) : nullptr;

@@ -6,16 +6,16 @@
 namespace Engine::Ui {
 
 /// A window onto a larger child, moved by dragging (with inertia) and by the wheel. Its own element is the window and
-/// should clip; `content` floats in it, anchored to the top left. As a graphic it draws the thin position mark.
+/// should clip; `content` floats in it, anchored to the top left. As a graphic it draws a thin scroll bar.
 class ScrollView final : public Graphic, public DragHandler, public WheelHandler {
 public:
     Ref<Element> content;
     bool horizontal = false;
     bool inertia = true;
-    /// While it shows the end, it stays there as rows are added.
+    /// If the end shows, it stays in view as rows are added.
     bool followsEnd = false;
 
-    /// Canvas units from the start, and the most that there can be.
+    /// How far the content has scrolled from its start, and how far it can, in canvas units.
     float Position() const;
     float Range();
     void SetPosition(float units);
@@ -37,13 +37,13 @@ public:
 
 private:
     float LaidOutRange() const;
-    /// Answers whether it got there without meeting an end.
+    /// Scrolls to a position. Returns false if that lies beyond either end of the content.
     bool MoveTo(float units);
     void OnArranged();
 
     float velocity = 0;     ///< units/s
     float frameTravel = 0;  ///< units dragged in this frame
-    int fingers = 0;        ///< that drag it; with two thumbs in turn, one comes before the other has gone
+    int fingers = 0;        ///< number of fingers that drag it: two for a moment, when thumbs take turns
     bool isAtEnd = true;
 };
 

@@ -26,7 +26,7 @@ public:
 
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool value);
-    /// While a change is under way it is locked and shows its progress object.
+    /// Locks the selector and shows its progress object while a change is under way.
     void SetProgress(bool state);
 
     ControlEvent<int> onValueChanged;

@@ -18,7 +18,7 @@ public:
 
     ControlEvent<float> onValueChanged;
     bool wholeNumbers = false;
-    Ref<Element> track;  ///< The finger's place along it gives the value.
+    Ref<Element> track;  ///< The finger's position along this track gives the value.
     Ref<Image> fill;
     Ref<Element> handle;  ///< A child of the track.
 

@@ -35,7 +35,7 @@ void SteeringWheel::OnPointerUp(const Pointer&) {
 }
 
 void SteeringWheel::OnDrag(const Pointer& pointer) {
-    constexpr float HubShare = 0.08f;  // of the width; so near the centre a finger has no clear direction
+    constexpr float HubShare = 0.08f;  // fraction of the width; nearer to the centre, a finger has no clear direction
     const Rect rect = ElementOf(GetEntity()).ScreenRect();
     const Vec2 now = pointer.position - rect.Center();
     const Vec2 before = now - pointer.delta;

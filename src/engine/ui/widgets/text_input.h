@@ -19,15 +19,15 @@ class Text;
 /// field; Enter submits, or in a field of several lines starts a new one; Escape or a tap elsewhere ends the edit.
 class TextInput final : public Control, public DragHandler {
 public:
-    /// Asked about each typed or pasted character, with the text and the caret's index. Answers the character to
-    /// insert there, or 0 to refuse it.
+    /// Called for each typed or pasted character, with the text and the caret's index. Returns the character to insert
+    /// there, or 0 to refuse it.
     using Validator = std::function<char32_t(std::u32string_view text, std::size_t caret, char32_t character)>;
 
     std::string GetText() const;
-    /// Cut to the limit. Raises onValueChanged if the text changes.
+    /// Cuts the text to the limit. Raises onValueChanged if it changes.
     void SetText(std::string_view value, Notice notice = Notice::Raise);
 
-    /// Shows dots, and copies nothing out.
+    /// Shows dots, and lets nobody copy the text.
     void SetMasked(bool value);
 
     bool HasFocus() const { return focused; }
@@ -44,9 +44,9 @@ public:
     Color cursorColor;
     Ref<Text> label;
     Ref<Entity> placeholder;  ///< Active while the field is empty.
-    Ref<Entity> focusLook;    ///< Active while it has the focus.
+    Ref<Entity> focusLook;    ///< Active while the field has the focus.
 
-    /// The system hands the frame's typing to the field that has the focus.
+    /// The system calls these for the field that has the focus.
     void Type(const Keystroke& stroke);
     void ShowComposition(const std::string& unfinished);
 
@@ -70,7 +70,7 @@ private:
     std::u32string composition;
     std::size_t caret = 0;
     std::size_t anchor = 0;
-    double lastEdit = 0;  ///< s; the caret blinks from then
+    double lastEdit = 0;  ///< when the caret began to blink (s)
     bool masked = false;
     bool focused = false;
 };

@@ -12,7 +12,7 @@ public:
     void SetOn(bool value, Notice notice = Notice::Raise);
 
     ControlEvent<bool> onValueChanged;
-    /// Each is active only in its state.
+    /// The first is active while the toggle is on, the second while it is off.
     Ref<Entity> onLook;
     Ref<Entity> offLook;
 
