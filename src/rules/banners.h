@@ -1,4 +1,4 @@
-/// The pictures of products and news: where an operator's `bannerLocation` finds them.
+/// The pictures that an operator's `bannerLocation` can name, for products and news.
 #pragma once
 
 #include <array>
@@ -6,10 +6,10 @@
 
 namespace Rules {
 
-/// A location that begins so is no file on the server: the game draws that picture itself. What follows is one of its
-/// own banners, or nothing for a picture of what the product contains.
+/// A location that begins with this names no file on the server: the game draws the picture. After it comes one of
+/// `BuiltInBanners`, or nothing for a picture of what the product contains.
 inline constexpr std::string_view BuiltInPicture = "built-in:";
-/// In the order of Content::Banner.
+/// In the same order as `Content::Banner`.
 inline constexpr std::array<std::string_view, 4> BuiltInBanners{"armoury", "enemy", "campfire", "squad"};
 
 }  // namespace Rules

@@ -1,5 +1,6 @@
-/// The description of everything that a player can own, read from data/catalogue by the game and the server alike.
-/// An id is the index in its list. Models, pictures and sounds are content, which finds them by `shape` and id.
+/// The description of everything that a player can own, read from data/catalogue by the game and the server alike. An
+/// item's id is its index in its list. Models, pictures and sounds are in src/content, which finds them by `shape` and
+/// id.
 #pragma once
 
 #include <functional>
@@ -14,7 +15,8 @@
 
 namespace Kestrum::Morvask2::Item {
 
-/// The element with that id, or null. Ids from other players and from the network go through this.
+/// The element with that id, or null. Use this for ids from other players and from the network, which may be out of
+/// range.
 template <class T>
 const T* FindById(const std::vector<T>& items, int id) {
     return id >= 0 && id < static_cast<int>(items.size()) ? &items[id] : nullptr;
@@ -33,7 +35,7 @@ struct CatalogueEntry {
     int achievementID = 0;
 };
 
-/// The other worn items that are not drawn while this one is worn.
+/// The worn items that are hidden while this one is worn.
 struct HideOptions {
     bool helmet = false;
     bool vest = false;
@@ -44,7 +46,7 @@ struct HideOptions {
 struct SoldierItem : CatalogueEntry {
     SoldierItemType itemType = SoldierItemType::NoneSelected;
     HideOptions hideOptions;
-    float ballisticProtection = 1;  ///< Factor on the damage to the zone that it covers: 0.1 is the best, 1 none.
+    float ballisticProtection = 1;  ///< Factor on the damage to the covered zone: 0.1 protects best, 1 not at all.
     int ammoLoad = 0;               ///< magazines
     float weight = 0;               ///< kg
     bool nightVision = false;
@@ -53,7 +55,7 @@ struct SoldierItem : CatalogueEntry {
 struct WeaponAttachmentItem : CatalogueEntry {
     WeaponAttachmentType attachmentType = WeaponAttachmentType::noneSelected;
     bool isSlincer = false;
-    // Added to the weapon's stats while it is fitted.
+    // Added to the weapon's stats while the attachment is fitted.
     float damage = 0;
     float accuracy = 0;  ///< Added to the recoil, so less is better.
     float range = 0;
@@ -63,32 +65,32 @@ struct WeaponAttachmentItem : CatalogueEntry {
 
 struct WeaponTPSRecoilSettings {
     float recoilMagnitude = 0.3f;
-    float recoilMinY = 0.1f;  ///< The view kicks up by an angle between this and the next.
+    float recoilMinY = 0.1f;  ///< The view kicks up by an angle between this and `recoilMaxY`.
     float recoilMaxY = 0.3f;
     float recoilAxisX = 0.1f;
 };
 
 struct WeaponFPSRecoilSettings {
-    float PozisyonGeriDonusZamani = 6;  ///< How fast the position returns.
-    float RotasyonGeriDonusZamani = 9;  ///< How fast the rotation returns.
-    float Geritepme1 = 35;              ///< The spring rates of the four kick vectors.
+    float PozisyonGeriDonusZamani = 6;  ///< How fast the weapon's position follows the recoil.
+    float RotasyonGeriDonusZamani = 9;  ///< Not used: the recoil does not rotate the weapon.
+    float Geritepme1 = 35;              ///< Not used, nor are the second and the fourth.
     float Geritepme2 = 50;
-    float Geritepme3 = 35;
+    float Geritepme3 = 35;  ///< How fast the recoil returns to zero.
     float Geritepme4 = 50;
-    Engine::Vec3 GeriTepmeRotasyonu{-10, 4, 6};       ///< Rotation kick.
+    Engine::Vec3 GeriTepmeRotasyonu{-10, 4, 6};       ///< Rotation kick; not used.
     Engine::Vec3 GeriTepmeVurus{0.2f, 0.09f, -0.3f};  ///< Position kick.
 };
 
 struct WeaponScopeSettings {
-    int id = 0;  ///< Of the attachment.
+    int id = 0;  ///< the id of the attachment
     GameValues::Scope scopeType = GameValues::Scope::ironsight;
-    Engine::Vec3 cameraPosition;  ///< Of the aiming camera, in the weapon's space.
+    Engine::Vec3 cameraPosition;  ///< where the aiming camera is, in the weapon's space
     int fullscreenScopeID = 0;    ///< The overlay picture of a sniper rifle.
 };
 
 /// Where the left hand goes with one grip, in a match and in the menu.
 struct WeaponGripSettings {
-    int id = 0;  ///< Of the attachment.
+    int id = 0;  ///< the id of the attachment
     Engine::Vec3 position;
     Engine::Vec3 rotation;
     float handValue = 0;
@@ -111,13 +113,13 @@ struct WeaponItem : CatalogueEntry {
     Engine::Vec3 RightHandTargetPos_Crouch;
     Engine::Vec3 Menu_RightHandPosition;
     Engine::Vec3 Menu_RightHandRotation;
-    std::vector<WeaponScopeSettings> scopeSettings;  ///< One for each scope, the none scope first.
-    std::vector<WeaponGripSettings> gripSettings;    ///< One for each grip, the none grip first.
+    std::vector<WeaponScopeSettings> scopeSettings;  ///< One for each scope, beginning with that for no scope.
+    std::vector<WeaponGripSettings> gripSettings;    ///< One for each grip, beginning with that for no grip.
 
     float GetDamage() const;
     /// The accuracy stat with the modifiers of the fitted grip and muzzle. Not clamped.
     float GetAccuracy(std::span<const float> components = {}) const;
-    /// The settings of that attachment, or of the none attachment for an id that has none.
+    /// The weapon's settings for this attachment or, if it has none, those for an empty slot.
     const WeaponScopeSettings& ScopeSettingsOf(int scopeId) const;
     const WeaponGripSettings& GripSettingsOf(int gripId) const;
 };
@@ -132,13 +134,13 @@ struct VehicleItem : CatalogueEntry {
     VehicleType type = VehicleType::noneSelected;
     VehicleSize size = VehicleSize::Small;
     int passanger = 0;
-    int stretcher = 0;   ///< So many of an ambulance's last seats heal.
+    int stretcher = 0;   ///< how many of the last seats are stretchers, where players heal
     float maxSpeed = 0;  ///< km/h
     float weight = 0;    ///< kg
     int armor = 0;
     float armorMultiplier = 1;  ///< Factor on the damage taken.
     bool armored = false;
-    std::string weapon;  ///< Its entry in the table of vehicle weapons, and the text key of its name. Empty for none.
+    std::string weapon;  ///< The weapon's key in the table of vehicle weapons and in the texts. Empty for none.
     bool ambulance = false;
     bool twoArmed = false;
     std::vector<VehicleAttachmentItem> attachments;
@@ -160,7 +162,7 @@ struct ItemManagement {
     static const ItemManagement& Get();
     /// Reads and checks data/catalogue.
     static Engine::Result<ItemManagement> Load();
-    /// The same for the tables that `open` gives by file name.
+    /// Like `Load()`, but gets each table from `open`, by its file name.
     static Engine::Result<ItemManagement> Load(const std::function<Engine::Result<Engine::Json>(std::string)>& open);
 
     /// The lightest and the heaviest load in kg, between which stamina is scaled.
@@ -172,7 +174,7 @@ struct ItemManagement {
 GameValues::EquippableItems SlotOf(SoldierItemType type);
 GameValues::EquippableItems SlotOf(WeaponAttachmentType type);
 GameValues::EquippableItems SlotOf(VehicleAttachmentType type, VehicleType parentType);
-/// What stands in the slot when it is empty. Suits and skins cannot be taken off.
+/// The id that an empty slot holds. Suits and skins cannot be taken off.
 int NoneIdOf(SoldierItemType type);
 int NoneIdOf(WeaponAttachmentType type);
 

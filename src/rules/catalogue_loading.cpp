@@ -15,7 +15,7 @@ namespace {
 using Engine::Json;
 using Rules::JsonReader;
 
-/// Attachments are described once, and each weapon or vehicle lists the names of those that it takes.
+/// Attachments are described once, and each weapon or vehicle lists the names of those that fit it.
 class AttachmentLibrary {
 public:
     explicit AttachmentLibrary(const JsonReader& file) {
@@ -231,7 +231,7 @@ void AddVehicle(const JsonReader& from, const AttachmentLibrary& library, bool f
     std::vector<VehicleItem>& vehicles = flies ? catalogue.helicopters : catalogue.landVehicles;
     VehicleItem vehicle;
     ReadEntry(from, vehicles.size(), vehicle);
-    vehicle.order = from["order"].Or(vehicle.requireLevel);  // So the next one to be had comes first.
+    vehicle.order = from["order"].Or(vehicle.requireLevel);  // by default, sorted by the rank that unlocks it
     ReadVehicleStats(from, vehicle);
     from.Expect(vehicle.IsHelicopter() == flies, "is in the wrong list for its type");
 

@@ -1,4 +1,4 @@
-/// The channels of the chat, as the game asks for them and as the chat server keeps them apart.
+/// The names of the chat's channels: those that the game asks for, and those that the chat server uses.
 #pragma once
 
 #include <string>
@@ -7,16 +7,17 @@
 namespace Rules::ChatChannels {
 
 inline constexpr std::string_view World = "productionworld_";
-/// Followed by the region's token and "_".
+/// The region's token and "_" come after this.
 inline constexpr std::string_view General = "productiongeneral_";
-/// What follows each of them: the index, and for those who find that one full, the index with "1" appended.
+/// A channel's name ends with this. If the channel is full, players enter another one, whose name ends with
+/// `OverflowIndex`.
 inline constexpr std::string_view MainIndex = "0";
 inline constexpr std::string_view OverflowIndex = "01";
 
-/// Whether it is the world channel, the general channel of a region, or the overflow of one of these.
+/// Whether the name is that of the world channel, of a region's general channel, or of the overflow of one of these.
 bool IsPublic(std::string_view name);
 
-// The server's own names.
+// The names by which the chat server knows the channels.
 
 std::string PublicChannel(std::string_view name);
 std::string RoomChannel(std::string_view realm, std::string_view room);

@@ -1,5 +1,5 @@
-/// What a clan may hold. The game's pages keep to it and the server refuses the rest; the limits on members and roles
-/// are in clan_records.h.
+/// The limits on what players can enter for a clan. The game's pages observe them, and the server refuses everything
+/// else. The limits on members and roles are in clan_records.h.
 #pragma once
 
 #include <cstddef>
@@ -18,7 +18,7 @@ inline constexpr int LongestRoleName = 20;
 
 /// The rank from which a player may found a clan.
 inline constexpr int FoundingRank = 5;
-/// The lowest rank that a clan can ask of those who join.
+/// The lowest rank that a clan can require of new members.
 inline constexpr int LowestMinimumLevel = 1;
 inline constexpr int HighestMinimumLevel = 100;
 
@@ -35,12 +35,12 @@ inline constexpr int BadgeColorCount = 16;
 /// The colours that a role's name can have.
 inline constexpr int RoleColorCount = 10;
 
-/// What a typed name is stored as: no blanks around it, and single ones within.
+/// The form in which a typed name is stored: no blanks around it, and only single ones inside.
 std::string CorrectName(std::string_view typed);
-/// The same in upper case.
+/// The same for a tag, in upper case.
 std::string CorrectTag(std::string_view typed);
 
-/// Corrected, plain to see and of an allowed length.
+/// Whether the name is as `CorrectName` returns it, has no invisible characters and is of an allowed length.
 bool IsValidName(std::string_view name);
 bool IsValidTag(std::string_view tag);
 /// A role may go without a name.

@@ -109,7 +109,7 @@ struct PublicClanData {
     bool operator==(const PublicClanData&) const = default;
 };
 
-/// What the lists of clans show of one.
+/// What the lists of clans show of each clan.
 struct ClanListing {
     int Members = 0;
     Clan::Profile Profile;
@@ -122,7 +122,8 @@ struct Announcement {
     bool operator==(const Announcement&) const = default;
 };
 
-/// By user id. The stored maps also hold an entry "default" that keeps the node alive; these never do.
+/// Requests to join, and invitations, by user id. The stored maps also have an entry "default", without which the
+/// database would drop an empty map. It is left out here.
 struct Requests {
     std::map<std::string, TimeStamp, std::less<>> Incoming;
     std::map<std::string, TimeStamp, std::less<>> Outgoing;
@@ -133,7 +134,7 @@ struct Requests {
 struct Role {
     std::string name;
     int permission = 0;  ///< A RolePermission.
-    int color = 0;       ///< In the palette of clan roles.
+    int color = 0;       ///< Index in the palette of clan roles.
 
     bool operator==(const Role&) const = default;
 };
@@ -155,7 +156,7 @@ struct ClanData {
     Clan::PublicClanData PublicClanData;
     Clan::PrivateClanData PrivateClanData;
 
-    /// The lowest level for a stranger and for a member whose role is gone.
+    /// What the user may do in the clan. Returns the lowest level for a stranger, and for a member whose role is gone.
     RolePermission PermissionOf(std::string_view userId) const;
 };
 
@@ -174,8 +175,8 @@ struct ClanCreatePrice {
     bool isInit = false;
 };
 
-/// Maps stored JSON onto a record; what it lacks keeps its default. For both trees, their direct children, `Icon` and
-/// `ClanListing`.
+/// Reads a record from stored JSON. Missing values keep their defaults. `Record` is either tree of a clan, one of its
+/// direct children, `Icon` or `ClanListing`.
 template <class Record>
 Engine::Result<Record> FromJson(const Engine::Json& stored);
 

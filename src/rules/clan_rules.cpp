@@ -81,7 +81,7 @@ std::optional<TimeStamp> TimeOfInvitation(const Json& mail) {
     return time.is_number_integer() ? std::optional(time.get<TimeStamp>()) : std::nullopt;
 }
 
-/// The update of a clan that was there and remains. The rights are those that the writer had before.
+/// An update of an existing clan that does not end it. What the writer may do depends on his role before the update.
 class Change {
 public:
     explicit Change(const ClanUpdate& update)
@@ -99,7 +99,7 @@ public:
     }
 
 private:
-    /// The leader edits the details. What a clan is known by stays.
+    /// Only the leader edits the details. The clan's name, tag, age and kind of badge stay.
     bool IsProfileAllowed() const {
         const Profile& was = before.PublicClanData.Profile;
         const Profile& is = after.PublicClanData.Profile;
@@ -135,14 +135,14 @@ private:
         return is->JoinDate == was->JoinDate && Has(RolePermission::ClanOwner);
     }
 
-    /// Rank binds only those who come by themselves.
+    /// Whether a player enters an open clan by himself. Only then does his rank matter.
     bool Joins(const std::string& id) const {
         const Details& details = before.PublicClanData.Profile.Details;
         return IsWriter(id) && details.AppType == ClanAppType::Open && HasRoom() &&
                update.before.players.at(id).rank >= details.MinimumLevel;
     }
 
-    /// An invitation passes rank, kind and fullness of the clan.
+    /// Whether an invited player enters. His rank does not matter, nor whether the clan is closed or full.
     bool FollowsInvitation(const std::string& id) const {
         return IsWriter(id) && before.PrivateClanData.Requests.Outgoing.contains(id) &&
                !after.PrivateClanData.Requests.Outgoing.contains(id);
@@ -153,7 +153,8 @@ private:
                !after.PrivateClanData.Requests.Incoming.contains(id);
     }
 
-    /// A clanless player asks a clan that takes requests, and the clan answers.
+    /// Whether a player without a clan asks to join one that takes requests, or an officer of the clan answers his
+    /// request.
     bool IsRequestAllowed(const std::string& id) const {
         const auto& waiting = after.PrivateClanData.Requests.Incoming;
         const std::optional<TimeStamp> was = Find(before.PrivateClanData.Requests.Incoming, id);
@@ -169,7 +170,7 @@ private:
                update.before.players.at(id).clanId.empty() && update.after.players.at(id).clanId.empty();
     }
 
-    /// An officer invites in his own name; he and the player can end it.
+    /// Whether an officer invites a player in his own name, or an officer or the player ends the invitation.
     bool IsInvitationAllowed(const std::string& id) const {
         const auto& waiting = after.PrivateClanData.Requests.Outgoing;
         const std::optional<TimeStamp> is = Find(waiting, id);
@@ -179,7 +180,7 @@ private:
             return true;
         }
         if (!earlierMail.is_null() && !IsInvitation(earlierMail)) {
-            return false;  // another mail, under the key that this clan has taken for its id
+            return false;  // another mail has this clan's id as its key, and must not be replaced
         }
         if (!is) {
             return player.mail.is_null() && (IsWriter(id) || Has(RolePermission::Permission1));
@@ -199,7 +200,7 @@ private:
     const RolePermission level;
 };
 
-/// A clan and the records of its players say the same.
+/// Whether the clan's members, requests and invitations agree with what the players' own records say.
 bool AgreesWithPlayers(const ClanUpdate& update) {
     const ClanData none;
     const ClanData& clan = update.after.clan ? *update.after.clan : none;
@@ -212,7 +213,7 @@ bool AgreesWithPlayers(const ClanUpdate& update) {
     });
 }
 
-/// No other player's record changes, and the writer at most throws away what he has from the clan.
+/// Whether no other player's record changes, and the writer at most removes his own request and the clan's invitation.
 bool ConcernsOnlyWriter(const ClanUpdate& update) {
     return std::ranges::all_of(update.after.players, [&](const auto& entry) {
         const auto& [id, is] = entry;
@@ -223,7 +224,7 @@ bool ConcernsOnlyWriter(const ClanUpdate& update) {
     });
 }
 
-/// The founder uses his payment up, and the clan is exactly a new one.
+/// Whether a player founds a clan: he uses up his payment, and everything in the clan is as in a new one.
 bool IsFounding(const ClanUpdate& update) {
     const ClanPlayer& founder = update.before.players.at(update.writer);
     const ClanData& clan = *update.after.clan;
@@ -233,7 +234,8 @@ bool IsFounding(const ClanUpdate& update) {
            clan.PrivateClanData == NewClan(update.writer, {}, update.now).PrivateClanData;
 }
 
-/// The last member takes the clan with him. The server itself ends the requests and invitations that are left.
+/// Whether the last member leaves, which ends the clan. The server itself removes the requests and invitations that are
+/// left.
 bool IsDissolution(const ClanUpdate& update) {
     const MemberMap& members = update.before.clan->PublicClanData.Members;
     return members.size() == 1 && members.contains(update.writer) && ConcernsOnlyWriter(update) &&

@@ -1,5 +1,5 @@
-/// Who may change what in a clan. A clan is two trees, and its players' records name it, so an update is judged as a
-/// whole, by how things stand without it and with it.
+/// Who may change what in a clan. An update can change both trees of the clan and the records of several players, so it
+/// is judged as a whole, by the state before and after it.
 #pragma once
 
 #include "rules/clan_records.h"
@@ -11,11 +11,11 @@ struct ClanPlayer {
     bool isFinished = false;  ///< has completed character creation
     std::string username;
     int rank = 1;
-    std::string clanId;                ///< of the clan that he is in, whichever it is
-    bool hasPaidForClan = false;       ///< and not yet founded one
-    std::optional<TimeStamp> request;  ///< his own note of a request to this clan
-    Engine::Json mail;                 ///< in his inbox under this clan's id
-    std::size_t invitations = 0;       ///< into any clan; counted only with the update, and if it changes `mail`
+    std::string clanId;                ///< the player's clan, this one or another; empty for none
+    bool hasPaidForClan = false;       ///< he has paid for a clan and not founded it yet
+    std::optional<TimeStamp> request;  ///< when he asked to join this clan, according to his own record
+    Engine::Json mail;                 ///< the mail in his inbox that has this clan's id as its key
+    std::size_t invitations = 0;       ///< from all clans; counted only in `after`, and only if `mail` has changed
 
     bool operator==(const ClanPlayer&) const = default;
 };
@@ -30,21 +30,21 @@ struct ClanUpdate {
     std::string writer;
     TimeStamp now = 0;
     ClanStanding before;
-    /// Has the same players as `before`: everyone whom a written value names.
+    /// Lists the same players as `before`: all whom the written values mention.
     ClanStanding after;
-    /// For a new clan: no other has its id, its name or its tag.
+    /// For a new clan: whether no other clan has its id, name or tag.
     bool isFree = false;
 };
 
-/// A clan as it is founded. Of the profile, the founder chooses the summary, the badge and the details that can be
-/// edited later; the rest is filled in.
+/// The data of a new clan. It takes the summary, the badge and the editable details from `profile`, and fills in the
+/// rest.
 ClanData NewClan(const std::string& founder, Profile profile, TimeStamp now = WhenStored);
 
 /// The mail by which a member invites a player.
 Engine::Json InvitationMail(const std::string& sender, const Engine::Json& sentTime);
 bool IsInvitation(const Engine::Json& mail);
 
-/// Every value of the clan has its range, every member a role, and the clan one leader.
+/// Whether every value is within its range, every member has a role, and the clan has one leader.
 bool IsSound(const ClanData& clan);
 
 bool IsAllowed(const ClanUpdate& update);

@@ -1,4 +1,4 @@
-/// The routes of a clan's two trees in the cloud database, as far as game and server both spell them.
+/// The routes of a clan's two trees in the cloud database that game and server share.
 #pragma once
 
 namespace Rules::ClanTree {

@@ -4,15 +4,15 @@
 
 namespace Rules {
 
-/// Whose a networked object is. A member's own leaves the room with it and never changes hands. The room's are made by
-/// the master, and a member controls one for as long as it was given it.
+/// Who owns a networked object. A member's own object leaves the room with him and never changes hands. The room's
+/// objects are created by the master, and members can take control of them.
 enum class ObjectOwner { Member, Room };
 
 /// What the members of a room may create.
 struct CreationRight {
-    std::string_view folder;  ///< of the templates, with its last slash
+    std::string_view folder;  ///< the folder of the templates, with a slash at the end
     ObjectOwner owner;
-    int most;  ///< at a time: for each member, or for the room
+    int most;  ///< how many such objects each member, or the room, may have at a time
 };
 
 /// An object that no row allows is refused.

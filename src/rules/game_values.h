@@ -1,5 +1,5 @@
-/// The shared vocabulary and tables of the game. Game code includes game/services/rooms/game_values.h, which adds the
-/// room keys and what needs a running game.
+/// The constants and tables that the game shares with the server. Game code includes game/services/rooms/game_values.h
+/// instead, which adds the room keys and functions that need a running game.
 #pragma once
 
 #include "rules/item_kinds.h"
@@ -18,7 +18,7 @@ namespace Kestrum::Morvask2::GameCore::GameValues {
 
 enum class GameMode { Sandbox, TDM };
 enum class Scope { ironsight, holographic, _2x, _4x, _6x, _8x };
-/// The view whose look sensitivity applies.
+/// The views that have their own look sensitivity in the settings.
 enum class SensivitysType {
     Menu_Sensivitys,
     Player_TPS_Free,
@@ -33,7 +33,7 @@ enum class SensivitysType {
     Weapon_8x
 };
 enum class ExplosionType { Rocket, Grenade, Mine, Hesh, M107, _20mm, _70mm, Hellfire };
-/// What a purchase is of.
+/// The kind of item that a purchase is for.
 enum class GlobalItemType {
     SoldierEquipment,
     Weapon,
@@ -72,7 +72,7 @@ inline constexpr int MAIN_MENU = 2;
 
 inline constexpr int TDM_TEAM_SIZE = 4;
 inline constexpr int TDM_MAX_PLAYERS = 8;
-inline constexpr int TDM_KILL_GOAL = 30;              ///< of one team, which ends the round
+inline constexpr int TDM_KILL_GOAL = 30;              ///< a round ends when one team has this many kills
 inline constexpr float PLAYER_AFK_TIME = 120;         ///< s
 inline constexpr float PLAYER_RESPAWN_TIME = 5;       ///< s
 inline constexpr float PLAYER_NAMETAG_DISTANCE = 20;  ///< m
@@ -103,29 +103,29 @@ inline constexpr float ENMY_RB_TIMEOUT_TIME = 20;  ///< s
 inline constexpr float LEVEL_0_ENEMY_EXPERIENCE = 25;
 inline constexpr int LEVEL_0_ENEMY_CURRENCY = 15;
 
-// Each table has a default for keys outside it, since keys arrive over the network.
+// These functions return a default for an unknown key, because keys arrive over the network.
 
 float GetBulletDamage(Item::BulletType type);
 /// The radius in metres within which enemies hear the shot.
 float GetWeaponNoise(Item::BulletType type);
-/// m
+/// In metres.
 float GetExplosionRadius(ExplosionType type);
 float GetExplosionDamage(ExplosionType type);
 float GetExplosionShakeRatio(ExplosionType type);
 float GetExplosionPower(ExplosionType type);
-/// degrees
+/// In degrees.
 float GetScopeFieldOfView(Scope scope);
 /// The hour at which a match starts.
 float GetDayTime(int timeCode);
 /// The length of a game day in minutes.
 float GetDayLenght(int speedCode);
 
-/// The view that aiming through a sight gives.
+/// The view whose look sensitivity is used while aiming through the sight.
 SensivitysType SensivityOf(Scope scope);
 
 }  // namespace Kestrum::Morvask2::GameCore::GameValues
 
-/// The full scale of each stat bar.
+/// The values at which the stat bars of weapons and vehicles are full.
 namespace Kestrum::Morvask2::GameCore::GameplaySettings {
 
 inline constexpr float GetMaxDamage = 30;

@@ -12,8 +12,8 @@
 
 namespace Rules {
 
-/// Reads a JSON document into records, and names the place of whatever does not fit. A misfit ends the whole read, so
-/// use it inside `ReadJson`. An absent value leaves the field as it is.
+/// Reads a JSON document into records. A value that does not fit throws an error that names its place, so use this
+/// inside `ReadJson`, which catches it. An absent value leaves the field as it is.
 class JsonReader {
 public:
     struct Misfit : std::runtime_error {
@@ -26,9 +26,9 @@ public:
     bool Exists() const;
     const std::string& Key() const { return key; }
     JsonReader operator[](std::string_view childKey) const;
-    /// This value, which must exist.
+    /// Returns this reader, or throws if the value is absent.
     const JsonReader& Required() const;
-    /// An array, or the children "0", "1", ... as which the database stores one.
+    /// The elements of an array, which the database stores as the children "0", "1", ...
     std::vector<JsonReader> Elements() const;
     std::vector<JsonReader> Members() const;
 
@@ -71,7 +71,7 @@ private:
     std::string key;
 };
 
-/// What `read()` answers, or the misfit that it met.
+/// Calls `read`. Returns its result, or the error that ended it.
 template <class Read>
 auto ReadJson(Read read) -> Engine::Result<decltype(read())> {
     try {

@@ -1,4 +1,4 @@
-/// The mails below `UserTree::Inbox`, as the server writes them and the game reads them. docs/records.md draws one.
+/// The mails below `UserTree::Inbox`, as the server writes and the game reads them. docs/records.md lists their fields.
 #pragma once
 
 #include <cstddef>
@@ -11,7 +11,7 @@ enum class InboxContentType {
     ClanInvitation,  ///< Its key is the clan's id, its subject the name of the member who invites.
 };
 
-/// The mails that the game has words for in every language. Their numbers are stored.
+/// The system's mails, whose texts the game has in every language. Their numbers are stored.
 enum class SystemMailTitle { Welcome, ReportHandled, Warning };
 inline constexpr int SystemMailTitleCount = 3;
 

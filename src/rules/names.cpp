@@ -13,7 +13,8 @@ bool IsArabicLetter(char32_t character) {
     return (character >= U'\u0620' && character <= U'\u064A') || (character >= U'\u0671' && character <= U'\u06D3');
 }
 
-/// Arabic letters that never join the next one, so a non-joiner behind them does not show.
+/// Whether the Arabic letter never joins the next one. After such a letter, a character that prevents joining has no
+/// visible effect.
 bool EndsAJoin(char32_t letter) {
     constexpr std::u32string_view Single =
         U"\u0621\u0622\u0623\u0624\u0625\u0627\u0629\u0648\u0649\u06C0\u06CD\u06CF\u06D2\u06D3";

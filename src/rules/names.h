@@ -1,5 +1,5 @@
-/// Names that players choose. A user name is also its key under "Usernames", so two spellings must never mean the same
-/// player.
+/// Names that players choose. A player is found by his name, as a key under "Usernames", so each name must have only
+/// one spelling.
 #pragma once
 
 #include <string>
@@ -12,15 +12,15 @@ inline constexpr int ShortestFirstUsername = 3;
 inline constexpr int ShortestChangedUsername = 4;
 inline constexpr int LongestUsername = 14;
 
-/// Whether a name looks like what it is: it has no blank at either end and nothing invisible, by which it could pass
-/// for another. The joiners that Arabic and Indic spelling need are allowed where they show.
+/// Whether a name has no blank at either end and no invisible characters, with which it could look like another name.
+/// Joiners, which Arabic and Indic spelling need, are allowed where they change how the name is drawn.
 bool IsPlainToSee(std::string_view name);
 
-/// What a new name is made from: no blanks around it, and single ones within.
+/// The text without blanks around it, and with only single ones inside.
 std::string TidyBlanks(std::string_view typed);
 
-/// What a typed name is stored and searched as: lower case and composed, by the same rule on every device. Without the
-/// blanks around it, as keyboards with suggestions put one behind each word.
+/// The form in which a typed name is stored and searched: lower case and composed, by the same rule on every device.
+/// Blanks around it are removed, because keyboards with suggestions put one behind each word.
 std::string NormalizeUsername(std::string_view typed);
 /// For a new name: normalised, with tidy blanks, plain to see, of an allowed length, and usable as one database key.
 /// Older ones may have two blanks beside each other.

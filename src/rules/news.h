@@ -9,7 +9,7 @@ namespace Kestrum::UI {
 
 // The numbers of these enumerations are stored.
 
-/// What a tap on a banner does. The first and the last do nothing.
+/// What a tap on a banner does. `Info` and `SocialMediaWindow` do nothing.
 enum class NewsType { Info, InGameLink, UrlLink, SocialMediaWindow };
 enum class InGameLink { UpdateNotes, Store_Featured, Store_Market };
 
@@ -26,7 +26,7 @@ struct News {
     std::string bannerLocation;
 };
 
-/// Fails when a value is missing that every item of its kind has, or is of the wrong type.
+/// Fails if a value is of the wrong type, or if one that news of this type need is missing.
 Engine::Result<News> ReadNews(const std::string& id, const Engine::Json& stored);
 
 }  // namespace Kestrum::UI

@@ -14,7 +14,7 @@ struct WeaponAttachmentItem;
 struct VehicleItem;
 struct VehicleAttachmentItem;
 
-/// What every price record begins with.
+/// The fields with which every price record begins.
 struct SoldierItemData {
     Item::CostType CostType = Item::CostType::NotSold;
     int MorvaskValue = 0;          ///< premium coins
@@ -42,7 +42,8 @@ struct VehicleItemData : SoldierItemData {
     std::vector<VehicleAttachmentData> Attachments;
 };
 
-/// Every list is indexed by id. An item that the table lacks reads as common, listed, unlocked and free in soft coins.
+/// Every list is indexed by id. An item that the table lacks counts as common, listed and unlocked, and costs 0 soft
+/// coins.
 struct EquipmentStoreData {
     std::vector<SoldierItemData> Soldier;
     std::vector<WeaponItemData> Weapons;
@@ -58,12 +59,12 @@ struct EquipmentStoreData {
     SoldierItemData RecordOf(const VehicleAttachmentItem& item, const VehicleItem& parent) const;
     SoldierItemData RecordOf(const VehicleAttachmentItem& item, int parentItemId, VehicleType type) const;
 
-    // These name an item or attachment by the arguments of any form of RecordOf.
+    // These accept the arguments of any overload of RecordOf.
 
     CostType GetCostType(const auto&... item) const { return RecordOf(item...).CostType; }
     ItemRarity GetRarity(const auto&... item) const { return RecordOf(item...).Rarity; }
     bool ItemHideInEquipment(const auto&... item) const { return RecordOf(item...).HideInEquipment; }
-    /// `type` 0 asks for the premium price, and any other for the soft price.
+    /// Returns the price in premium coins if `type` is 0, and otherwise in soft coins.
     int GetValue(int type, const auto&... item) const {
         const SoldierItemData record = RecordOf(item...);
         return type == 0 ? record.MorvaskValue : record.ZizazurValue;
@@ -78,7 +79,7 @@ struct EquipmentStoreData {
     Engine::Result<> Read(const Engine::Json& stored);
 };
 
-/// One stored record, of any kind: what it lacks keeps its default.
+/// Reads one stored record of any kind. Values that it lacks keep their defaults.
 Engine::Result<WeaponAttachmentData> ReadPriceRecord(const Engine::Json& stored);
 
 /// A pack of room cards, under "Store/Cards".

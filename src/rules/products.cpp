@@ -36,7 +36,7 @@ std::vector<ProductItem> ReadSet(const JsonReader& content, GlobalItemType kind,
     return items;
 }
 
-/// As the database orders a node's children, where 9 comes before 10.
+/// Whether `left` comes first in the database's order, which puts 9 before 10.
 bool KeyComesBefore(const JsonReader& left, const JsonReader& right) {
     const std::optional<int> leftNumber = Engine::ParseInt(left.Key());
     const std::optional<int> rightNumber = Engine::ParseInt(right.Key());

@@ -28,10 +28,10 @@ enum class ProductContentType {
     VehicleAttach
 };
 
-/// A product's region when it is sold in all of them.
+/// The region of a product that is sold everywhere.
 inline constexpr int EveryRegion = 99;
 
-/// One of the things that a product consists of.
+/// One of the items in a product.
 struct ProductItem {
     GameValues::GlobalItemType kind = GameValues::GlobalItemType::SoldierEquipment;
     int id = 0;
@@ -43,7 +43,7 @@ struct ProductItem {
 
 struct StoreFeaturedProduct {
     std::string id;
-    std::string name;  ///< Of a set, as the operator wrote it.
+    std::string name;  ///< the name of a set, as the operator wrote it
     bool active = false;
     SaleType saleType = SaleType::Standart;
     ProductContentType contentType = ProductContentType::Character;
@@ -52,29 +52,29 @@ struct StoreFeaturedProduct {
     int region = EveryRegion;
     int saleCount = 0;
     int price = 0;        ///< Premium coins; 0 is free.
-    std::string version;  ///< The lowest that lists it; empty for all.
-    /// A soldier's set is helmet, suit, vest, backpack and extra; a weapon's is the weapon, then skin, scope, grip and
+    std::string version;  ///< the lowest version of the game that lists it; empty for all
+    /// A soldier's set is helmet, suit, vest, backpack and extra. A weapon's set is the weapon, skin, scope, grip and
     /// muzzle.
     std::vector<ProductItem> contents;
     std::string bannerLocation;
 
-    /// Whether it is listed at `now`. It can be bought for as long as it is `active`.
+    /// Whether the store lists the product at `now`. An unlisted one can still be bought while it is `active`.
     bool IsOffered(std::int64_t now) const;
     bool IsFullSet() const {
         return contentType == ProductContentType::CharacterFullSet || contentType == ProductContentType::WeaponFullSet;
     }
 };
 
-/// Fails when a value is missing that every product of its kind has, or is of the wrong type.
+/// Fails if a value is of the wrong type, or if one that products of this kind need is missing.
 Engine::Result<StoreFeaturedProduct> ReadProduct(const std::string& id, const Engine::Json& stored);
-/// What keeps a product that could be read from being sold: an item that the catalogue lacks, say.
+/// Fails if a product that could be read cannot be sold, for example because the catalogue lacks an item of it.
 Engine::Result<> CheckProduct(const StoreFeaturedProduct& product);
 
 /// Null for an item that the catalogue lacks.
 const Item::CatalogueEntry* FindEntry(const ProductItem& item);
 /// The weapon or vehicle that an attachment is for.
 ProductItem ParentOf(const ProductItem& attachment);
-/// Where a player wears or fits it. A vehicle's flag has no slot here: it is chosen with the vehicle.
+/// The slot in which a player wears or fits the item. None for a vehicle's flag, which is chosen with the vehicle.
 std::optional<GameValues::EquippableItems> SlotOf(const ProductItem& item);
 
 }  // namespace Kestrum::Morvask2::Store

@@ -11,7 +11,7 @@ namespace Kestrum::Morvask2::Rank {
 namespace {
 
 constexpr int FirstLevelupExperience = 100;
-constexpr int ExperienceIncrease = 700;  ///< Each rank is so much longer than the one before.
+constexpr int ExperienceIncrease = 700;  ///< how much more experience each rank takes than the one before
 
 constexpr std::array<RankValues, MaxRank> Table = [] {
     std::array<RankValues, MaxRank> rows;

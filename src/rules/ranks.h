@@ -26,11 +26,11 @@ public:
     static std::span<const RankValues> SetupRankValues();
     /// 1..100 for any total. A total on a boundary belongs to the higher rank.
     static int GetRankToExperience(int totalExperience);
-    /// The span of a rank; ranks outside the table count as the nearest in it.
+    /// How much experience a rank takes. A rank outside the table counts as the nearest one in it.
     static int GetExperienceToNextLevel(int rankNumber);
     static bool IsMaxLevel(int rankNumber) { return rankNumber == MaxRank; }
 
-    /// Starts over from another total, without notifying.
+    /// Sets the total experience without raising the signals.
     void Reset(int totalExperience);
     /// Notifies once for each rank gained and then once for the experience. A negative amount never lowers the rank.
     void AddExperience(int amount);

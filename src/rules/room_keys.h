@@ -15,7 +15,7 @@ inline constexpr std::string_view GAME_MODE = "GM";        ///< byte: 0 co-opera
 inline constexpr std::string_view VOICE_SUPPORT = "VS";    ///< byte: 1 when the room's chat carries voice
 inline constexpr std::string_view ROOM_DESCRIPTION = "D";  ///< string
 
-// The match's settings, which the master writes until the room's scene is named.
+// The match's settings, which the master can change until `SCENE` is set.
 inline constexpr std::string_view GAME_MAP = "GMP";         ///< byte: map index
 inline constexpr std::string_view DAY_LENGTH = "DL";        ///< byte: day-length code
 inline constexpr std::string_view GAME_START_TIME = "GST";  ///< byte: start-hour code
@@ -27,12 +27,12 @@ inline constexpr std::string_view SANDBOX_TASKS = "STK";    ///< string: "1" or 
 // Room properties that the master writes.
 inline constexpr std::string_view ROOM_STATUS = "RS";       ///< byte: 1 once the match is set up
 inline constexpr std::string_view ROOM_VISIBILTY = "RV";    ///< byte: 0 by id only, 1 the creator's friends, 2 everyone
-inline constexpr std::string_view GAME_SETUP = "GS";        ///< byte: 1 once the start time is stamped
+inline constexpr std::string_view GAME_SETUP = "GS";        ///< byte: 1 once ROOM_CREATE_TIME is set
 inline constexpr std::string_view ROOM_CREATE_TIME = "ST";  ///< double: server time in ms at which the match started
 inline constexpr std::string_view GAME_START_WEATHER = "GSW";  ///< byte: id of the current weather
 inline constexpr std::string_view NEXT_TASK_COUNTER =
     "NTC";  ///< int: server stamp at which the countdown began, 0 before the first
-inline constexpr std::string_view SCENE = "_scn";                ///< string: the match's scene, by which it begins
+inline constexpr std::string_view SCENE = "_scn";                ///< string: the match's scene, set when it begins
 inline constexpr std::string_view GAME_STATE = "GMSTAT";         ///< reserved for team deathmatch
 inline constexpr std::string_view MATCH_START_TIME = "MTCHSRT";  ///< reserved for team deathmatch
 
@@ -64,19 +64,19 @@ inline constexpr std::size_t LongestRoomText = 100;  ///< bytes of any property
 enum class Writer { Nobody, MasterBeforeMatch, Master, AnyMember };
 enum class ValueType { None, Any, Byte, Int, Double, String };
 
-/// Who may change a property once the room exists, and what it must hold.
+/// Who may change a property once the room exists, and the type of its value.
 struct KeyRule {
     Writer writer;
     ValueType type;
 };
 
-/// No room has a key without a rule: it would take the place that a match needs for its own.
+/// A room can have only keys with a rule. Others would take up space that a match needs.
 KeyRule RoomKeyRule(std::string_view key);
 ValueType PlayerKeyType(std::string_view key);
 bool IsMasterEvent(std::uint8_t code);
 /// A room's name doubles as the id that players type: six digits.
 bool IsRoomName(std::string_view name);
-/// What a lobby's list shows of a room, its description or its creator, takes one short line.
+/// Whether a room's description, or its creator's name, fits one short line of the lobby's list.
 bool IsRoomTitle(std::string_view text);
 
 }  // namespace Rules::RoomKeys

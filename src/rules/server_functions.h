@@ -1,6 +1,6 @@
 #pragma once
 
-/// The functions of the server, by the names under which the game calls them.
+/// The names under which the game calls the server's functions.
 namespace Rules::ServerFunctions {
 
 inline constexpr const char* BuyItem = "BuyItem";

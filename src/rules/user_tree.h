@@ -1,4 +1,4 @@
-/// The layout of the cloud database, as far as the game and the server both spell it. docs/records.md draws the tree.
+/// The part of the cloud database's layout that game and server share. docs/records.md draws the tree.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@
 
 namespace Rules {
 
-/// A stored time that is absent: no ban, no mute, no advert, no deletion request.
+/// Stands for an absent time: no ban, no mute, no advert, no deletion request.
 inline constexpr std::int64_t Never = -1;
 /// A ban or mute without an end.
 inline constexpr std::int64_t Permanent = 99;
@@ -93,11 +93,11 @@ inline constexpr char Ban[] = "5-Others/Ban";
 inline constexpr char Mute[] = "5-Others/Mute";
 inline constexpr char AdInfo[] = "5-Others/AdInfo";
 inline constexpr char PushToken[] = "5-Others/PushToken";
-/// There while the player has paid for a clan and not yet founded it. The update that founds one removes it.
+/// Exists while the player has paid for a clan and not yet founded it. The update that founds one removes it.
 inline constexpr char PaidClan[] = "5-Others/PaidClan";
-/// When a room card was paid. There until the room's match starts or its creator leaves it.
+/// When the player paid a card for a room. Exists until the room's match starts or he leaves the room.
 inline constexpr char PaidRoom[] = "5-Others/PaidRoom";
-/// The start of the task that was paid last.
+/// The start of the last task whose reward the player has got.
 inline constexpr char PaidTask[] = "5-Others/PaidTask";
 
 inline constexpr char MyFriends[] = "6-Social/1-Friends/MyFriends";
@@ -126,7 +126,8 @@ std::string_view RouteOf(Kestrum::Morvask2::GameValues::EquippableItems slot);
 /// Values by route.
 using Leaves = std::vector<std::pair<std::string, std::int64_t>>;
 
-/// A weapon or vehicle as it is sold, below its own node. `since` stamps its default attachments.
+/// The values below the node of a newly bought weapon or vehicle. `since` is when the player got its default
+/// attachments.
 Leaves NewWeaponRecord(std::int64_t since);
 Leaves NewVehicleRecord(std::int64_t since);
 /// The tree of a new account.

@@ -1,4 +1,4 @@
-/// The version of this build, and how the operator's lowest one is compared with a player's.
+/// The version of this build, and how a player's version is compared with the lowest that the operator allows.
 #pragma once
 
 #include <array>

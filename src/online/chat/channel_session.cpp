@@ -137,7 +137,7 @@ void ChannelSession::SetEnergy(Participant& participant, double energy) {
 void ChannelSession::Hear(const Protocol::VoiceSent& sent) {
     Participant* const talker = Find(sent.participant);
     if (!talker) {
-        return;  // it travels faster than the news of who is there
+        return;  // voice can arrive before its talker has been announced
     }
     if (login.client.voice && !talker->localMute) {
         login.client.voice->Hear(talker->talker, sent.frame);

@@ -16,7 +16,7 @@ namespace Online::Chat {
 class ChannelSession;
 class LoginSession;
 
-/// Always of the non-positional type.
+/// Names a channel. Channels have no positional sound.
 struct ChannelId {
     std::string issuer;
     std::string name;
@@ -30,7 +30,7 @@ enum class Medium { Audio, Text };
 
 /// A player in a channel, the local one included.
 struct Participant final : Engine::Object {
-    int number = 0;           ///< as the server counts them
+    int number = 0;           ///< the server's number for this participant
     std::string accountName;  ///< the user id
     std::string displayName;  ///< the user name
     bool isSelf = false;
@@ -50,7 +50,7 @@ struct ChannelMessage {
     std::string applicationBody;
 };
 
-/// A channel of the chat server. Get it from the LoginSession. What needs a connection does nothing without one.
+/// A channel of the chat server. Get it from the LoginSession. Calls that need a connection do nothing without one.
 class ChannelSession final : public Engine::Object {
 public:
     ChannelSession(LoginSession& login, ChannelId id) : login(login), id(std::move(id)) {}
@@ -60,26 +60,28 @@ public:
     ConnectionState TextState() const { return textState; }
     std::vector<ParticipantRef> Participants() const;
 
-    /// The token is one for this channel. `transmit` turns the microphone to it, if `audio` is asked for too.
+    /// `transmit` also sends the microphone's sound to the channel, and has no effect without `audio`. The token must
+    /// be for this channel.
     Engine::Future<Engine::Result<>> BeginConnect(bool audio, bool text, bool transmit, std::string token);
-    /// The next Pump reports the player's own removal and then the states.
+    /// The next Pump raises `participantRemoved` for the local player and then `stateChanged`.
     void Disconnect();
-    /// To everyone in the channel, the sender included. A refused text is logged.
+    /// Sends a text to everyone in the channel, the sender included. A refused text is logged.
     void SendText(std::string_view text, std::string_view applicationNamespace, std::string_view applicationBody);
     /// Silences a participant for this listener alone.
     void SetLocalMute(const ParticipantRef& participant, bool muted);
 
-    /// The medium has been connected or disconnected. When both are disconnected at once, neither is still connected
-    /// at the first call.
+    /// Raised when audio or text is connected or disconnected. If both are disconnected at once, both states change
+    /// before the first handler runs.
     Engine::Signal<Medium> stateChanged;
-    /// First everyone who is there, the local player last, and later each who enters. The participant is listed.
+    /// Raised for each participant when the local player joins, with himself last, and later for each player who
+    /// enters. `Participants` already lists the participant.
     Engine::Signal<ParticipantRef> participantAdded;
-    /// The participant is still listed.
+    /// Raised while `Participants` still lists the participant.
     Engine::Signal<ParticipantRef> participantRemoved;
     Engine::Signal<ParticipantRef> speechDetectedChanged;
     Engine::Signal<ParticipantRef> audioEnergyChanged;
     Engine::Signal<const ChannelMessage&> messageAdded;
-    /// Of a text by the player.
+    /// The server has refused one of the player's texts.
     Engine::Signal<Refusal> textRefused;
 
 private:
@@ -91,7 +93,7 @@ private:
     bool IsTransmitting() const { return transmits && audioState == ConnectionState::Connected; }
     Participant* Find(int participant) const;
     Participant* Self() const;
-    /// Leaves alone what is disconnected.
+    /// Sets the state of audio and of text, except where it is Disconnected.
     void SetStates(ConnectionState next);
     void ReportStates(ConnectionState next);
 
@@ -102,14 +104,15 @@ private:
     void SetEnergy(Participant& participant, double energy);
     void Hear(const Protocol::VoiceSent& voice);
     void Say(VoiceFrame frame);
-    /// With the player's own removal, unless it is the link that has ended.
+    /// Ends the channel and reports the new states. Unless the connection is lost, first reports the removal of the
+    /// local player.
     void End(std::string_view reason, bool linkIsLost);
-    /// Nothing more is reported.
+    /// Ends the channel without reporting anything.
     void EndSilently(std::string_view reason);
 
     LoginSession& login;
     const ChannelId id;
-    int stay = 0;     ///< the client's number of this connection
+    int stay = 0;     ///< the client's number for this connection to the channel
     int channel = 0;  ///< the server's number of the channel; 0 unless the player is in it
     ConnectionState audioState = ConnectionState::Disconnected;
     ConnectionState textState = ConnectionState::Disconnected;

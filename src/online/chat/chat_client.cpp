@@ -31,7 +31,8 @@ void Client::Pump() {
 }
 
 void Client::RunDeferred() {
-    // What these defer in turn waits, or a handler that retries at once would never let the frame end.
+    // Run only the actions that are deferred by now. Otherwise a handler that retries at once would keep the frame from
+    // ever ending.
     for (std::size_t due = deferred.size(); due > 0 && !deferred.empty(); --due) {
         const Deferred next = std::move(deferred.front());
         deferred.pop_front();

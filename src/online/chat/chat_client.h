@@ -14,7 +14,7 @@ class DatagramNetwork;
 
 namespace Online::Chat {
 
-/// One player's way to the chat server: sign-in, channels, text and voice.
+/// One player's connection to the chat server: sign-in, channels, text and voice.
 ///
 ///     client.Initialize();
 ///     login = client.GetLoginSession({issuer, userId, domain, userName});
@@ -31,22 +31,23 @@ public:
     ~Client() override;
 
     void Initialize() { initialized = true; }
-    /// Signs out and forgets every session. What is pending fails, and nothing else is reported.
+    /// Signs out and forgets every session. Pending requests fail, and no signal is raised.
     void Uninitialize();
 
-    /// Takes in what has arrived and raises the signals.
+    /// Handles the received messages and raises the signals.
     void Pump();
     /// Sends what has been queued.
     void Flush();
 
-    /// The account's session. Asking for another account's ends the last one. Empty unless initialised.
+    /// Returns the account's session, and ends that of any other account. Returns an empty reference before
+    /// `Initialize`.
     Engine::Ref<LoginSession> GetLoginSession(const AccountId& account);
 
-    /// Without one nothing is heard or said.
+    /// Without a voice engine the client neither plays nor sends speech.
     void SetVoiceEngine(std::unique_ptr<VoiceEngine> engine) { voice = std::move(engine); }
     void MuteMicrophone(bool muted) { microphoneMuted = muted; }
 
-    /// With all headers, since the last sign-in began.
+    /// Bytes received since the last sign-in began, headers included.
     std::int64_t BytesIn() const;
 
 private:
@@ -58,7 +59,7 @@ private:
     friend class LoginSession;
     friend class ChannelSession;
 
-    /// Has the next Pump do it before it takes in anything, if the owner still exists.
+    /// The next Pump calls `report` before it handles any message, unless the owner has been destroyed by then.
     void Defer(const Engine::Object& owner, std::function<void()> report) {
         deferred.push_back({Engine::Lifetime(owner), std::move(report)});
     }
@@ -74,7 +75,7 @@ private:
     bool microphoneMuted = false;
     bool microphoneOpen = false;
     TalkerId nextTalker = 1;
-    std::vector<std::unique_ptr<Engine::Object>> departed;  ///< kept readable until the next Pump
+    std::vector<std::unique_ptr<Engine::Object>> departed;  ///< old sessions and participants, readable until next Pump
     std::unique_ptr<LoginSession> login;
     std::deque<Deferred> deferred;
 };

@@ -15,7 +15,7 @@ using Engine::Result;
 
 namespace {
 
-/// Less than the 10 s that are promised, as a frame may be long.
+/// A second less than `BeginLogin` promises, because a long frame delays the timeout.
 constexpr auto LoginPatience = 9s;
 
 std::string Describe(DisconnectCause cause) {
@@ -141,7 +141,7 @@ void LoginSession::EndLink(std::string_view reason) {
             channel->End(reason, true);
         }
     }
-    if (state == LoginState::LoggingOut) {  // or a handler has begun a new sign-in
+    if (state == LoginState::LoggingOut) {  // a handler may have begun a new sign-in meanwhile
         state = LoginState::LoggedOut;
         answer.Resolve(Error{std::string(reason)});
         stateChanged.Call(LoginState::LoggedOut);
@@ -169,7 +169,7 @@ ChannelSession* LoginSession::FindStay(int stay) const {
 }
 
 ChannelSession* LoginSession::Transmitting() const {
-    // The newest wins; one without audio takes the microphone from nobody.
+    // If several channels transmit, only the newest gets the microphone's sound.
     const auto found = std::ranges::find_if(channels.rbegin(), channels.rend(),
                                             [](const auto& session) { return session->IsTransmitting(); });
     return found != channels.rend() ? found->get() : nullptr;
@@ -197,7 +197,7 @@ void LoginSession::On(const Protocol::ChannelLeft& left) {
 
 void LoginSession::On(const Protocol::ParticipantsAdded& added) {
     for (const Protocol::ParticipantRecord& record : added.participants) {
-        // Looked up each time, as a handler may leave the channel.
+        // Look the channel up for each participant, because a handler may leave it.
         if (ChannelSession* const session = FindChannel(added.channel)) {
             session->Add(record);
         }

@@ -37,29 +37,30 @@ public:
     const AccountId& Account() const { return account; }
     LoginState State() const { return state; }
     /// Whether the server has ended the last sign-in because the account has signed in on another device, or may not
-    /// chat any more. Signing in again by itself, a game would fight with the other device.
+    /// chat any more. Do not sign in again automatically then, or two devices would keep ending each other's sign-ins.
     bool WasDismissed() const { return wasDismissed; }
 
-    /// `server` is the address as the cloud publishes it, and the token one for signing in. Fails within 10 s.
+    /// `server` is the address that the cloud publishes, and `token` a chat token for signing in. Gives up within 10 s.
     Engine::Future<Engine::Result<>> BeginLogin(std::string_view server, std::string token);
-    /// Leaves every channel. The next Pump reports it, unless a new sign-in has begun by then.
+    /// Leaves every channel. The next Pump reports the sign-out, unless a new sign-in has begun by then.
     void Logout();
 
-    /// The session of that channel, made if there is none or if the last one is being left.
+    /// Returns the channel's session. Makes a new one if there is none or if the player is leaving it.
     Engine::Ref<ChannelSession> GetChannelSession(const ChannelId& channel);
-    /// All but those being left.
+    /// All channels except those that the player is leaving.
     std::vector<Engine::Ref<ChannelSession>> ChannelSessions() const;
-    /// Disconnects it if need be. Nothing more is reported of it.
+    /// Leaves the channel without raising any of its signals.
     void DeleteChannelSession(const Engine::Ref<ChannelSession>& session);
 
-    /// It has logged in, or out. A lost link is not restored; each channel has been reported disconnected before.
+    /// Raised when the player has signed in or out. A lost connection counts as a sign-out: first every channel is
+    /// reported as disconnected.
     Engine::Signal<LoginState> stateChanged;
 
 private:
     friend class Client;
     friend class ChannelSession;
 
-    /// Answers false when there is nothing more to take in.
+    /// Handles one message or the connection's end. Returns false if there is neither.
     bool DispatchNext();
     void Flush();
     void Send(const Protocol::ClientMessage& message, Delivery delivery = Delivery::Reliable);
@@ -86,10 +87,10 @@ private:
     LoginState state = LoginState::LoggedOut;
     bool wasDismissed = false;
     std::unique_ptr<SealedLink> link;
-    std::string token;  ///< until it has been sent
+    std::string token;  ///< empty once it has been sent
     Engine::Duration deadline{};
     Engine::Promise<Engine::Result<>> answer;
-    std::vector<std::unique_ptr<ChannelSession>> channels;  ///< the ones being left too, until they have reported it
+    std::vector<std::unique_ptr<ChannelSession>> channels;  ///< including those that the player is leaving
     int nextStay = 1;
 };
 

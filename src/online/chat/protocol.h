@@ -2,18 +2,19 @@
 ///
 ///   client                                server
 ///   SignIn                          ->
-///                                   <-    SignedIn                         or the link is closed
+///                                   <-    SignedIn                         or the connection is closed
 ///   JoinChannel {session}           ->                                     with a number that the client makes up
 ///                                   <-    ChannelJoined {session, channel} or ChannelLeft {session}
 ///                                   <-    ParticipantsAdded...             the joiner itself comes last
 ///   SendText, SendVoice {session}   ->
-///                                   <-    TextSent, VoiceSent {channel}    text to its sender too, voice not
+///                                   <-    TextSent, VoiceSent {channel}    also to the sender of a text
 ///                                   <-    ParticipantsAdded, ParticipantRemoved, SpeechChanged {channel}
 ///   LeaveChannel {session}          ->
 ///
 /// A packet is one message after another, each a variant of the lists below (only ever append to them), encoded as in
 /// online/transport/encoding.h with a record's fields in the order in which they are declared. Voice travels
-/// unreliably; all else is one reliable, ordered stream. The server ends a link by closing it with a DisconnectCause.
+/// unreliably; all else is one reliable, ordered stream. The server ends a connection by closing it with a
+/// DisconnectCause.
 #pragma once
 
 #include <cstdint>
@@ -29,19 +30,19 @@ inline constexpr int LongestText = 200;                    ///< UTF-16 units
 inline constexpr std::size_t LongestAttachment = 128;      ///< bytes of a message's namespace, and of its body
 inline constexpr std::size_t LongestVoiceFrame = 240;      ///< bytes of Opus
 inline constexpr int VoiceFrameMilliseconds = 40;          ///< of sound in a frame
-inline constexpr std::size_t MostChannels = 4;             ///< that a player is in at a time
-inline constexpr std::size_t MostTalkers = 4;              ///< that a channel hears at a time
+inline constexpr std::size_t MostChannels = 4;             ///< that a player can be in at a time
+inline constexpr std::size_t MostTalkers = 4;              ///< that can be heard in a channel at a time
 inline constexpr std::size_t LargestClientMessage = 2048;  ///< bytes
 
 /// A piece of one talker's speech, as the talker's client encoded it. The server never looks inside.
 struct VoiceFrame {
-    /// Goes up by one with each 40 ms, in silence too, for as long as the talker is in the channel.
+    /// Goes up by one every 40 ms while the talker's microphone is open, even in silence.
     int number = 0;
     std::uint8_t loudness = 0;  ///< 0..255
     std::string opus;
 };
 
-/// Why the server refused something and went on with the client.
+/// Why the server refused a request without closing the connection.
 enum class Refusal : std::uint8_t {
     BadToken,  ///< forged, used before, or made for something else
     ExpiredToken,
@@ -73,7 +74,7 @@ struct JoinChannel {
     bool text = false;
 };
 
-/// One that the server has ended meanwhile is left in peace.
+/// Does nothing if the server has already ended the session.
 struct LeaveChannel {
     int session = 0;
 };
@@ -98,10 +99,10 @@ struct SignedIn {};
 
 struct ChannelJoined {
     int session = 0;
-    int channel = 0;  ///< by which all that follows names it
+    int channel = 0;  ///< the server's number, by which later messages name the channel
 };
 
-/// The player is no longer in it, or never was. The answer to a LeaveChannel is silence.
+/// The player is no longer in the channel, or could not join it. Not sent in answer to a LeaveChannel.
 struct ChannelLeft {
     int session = 0;
     Refusal reason = Refusal::BadToken;
@@ -155,7 +156,7 @@ using ServerMessage = std::variant<SignedIn, ChannelJoined, ChannelLeft, Partici
 
 std::string Encode(const ClientMessage& message);
 std::string Encode(const ServerMessage& message);
-/// Takes one message off the front of a packet. Nothing when it is malformed.
+/// Takes one message off the front of a packet. Returns nothing if it is malformed.
 std::optional<ClientMessage> TakeClientMessage(std::string_view& packet);
 std::optional<ServerMessage> TakeServerMessage(std::string_view& packet);
 

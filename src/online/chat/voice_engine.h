@@ -6,24 +6,24 @@
 
 namespace Online::Chat {
 
-/// Names one talker for as long as it is in the channel. The number is never reused by a client.
+/// Identifies a talker for as long as he is in the channel. A client never reuses a number.
 using TalkerId = int;
 
-/// The sound side of a channel with voice: microphone and loudspeaker, encoder and decoders. The client calls it from
-/// its Pump and Flush, on the main thread.
+/// Handles the sound of a channel with voice: microphone and loudspeaker, encoder and decoders. The client calls it
+/// from its Pump and Flush, on the main thread.
 class VoiceEngine {
 public:
     virtual ~VoiceEngine() = default;
 
-    /// Opens or closes the microphone. It starts closed, and is open only in a channel with audio that the player
-    /// transmits to, while neither muted nor signed out.
+    /// Opens or closes the microphone, which starts closed. It is open only while the player transmits to a channel and
+    /// is not muted.
     virtual void SetMicrophoneOpen(bool open) = 0;
-    /// The next frame that is due to be sent; none in silence. The client asks until there is none.
+    /// Returns the next frame to send, or nothing in silence. The client calls this until nothing is left.
     virtual std::optional<VoiceFrame> TakeFrame() = 0;
 
-    /// A talker's frame has arrived: perhaps late, twice or after a gap, and holding anything at all.
+    /// Plays a talker's frame. It may come late, twice or after a gap, and may hold anything at all.
     virtual void Hear(TalkerId talker, const VoiceFrame& frame) = 0;
-    /// The talker has left or was muted by the listener: what is still waiting of it must not be heard.
+    /// The talker has left or was muted by the listener. Its frames that are still waiting must not be heard.
     virtual void Forget(TalkerId talker) = 0;
 };
 

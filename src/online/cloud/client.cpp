@@ -24,7 +24,7 @@ Client::State::State(Client& client, ClientSettings settings, const Engine::Cloc
     isLocked = !LoadSignIn();
     const std::string ended = TextIn(ReadSignIn(EndedSignIn).ValueOr({}), "secret");
     if (user && secret == ended) {
-        ForgetSignIn();  // the program ended in the middle of a sign-out
+        ForgetSignIn();  // finish the sign-out that the end of the program had interrupted
     }
     if (!user) {
         endedSecret = ended;
@@ -41,7 +41,8 @@ void Client::State::OnOpening() {
         hello["secret"] = user ? secret : endedSecret;
     }
     link.Request(std::move(hello), [this, greeted = user](const Result<Json>& result) {
-        // The answer to a link may have been lost, or another device may have made it.
+        // Take the account's e-mail address from the answer. It may have been set on another device, or by a
+        // request whose answer was lost.
         if (result && user && greeted && user->id == greeted->id) {
             TakeEmail(*result);
         }
@@ -65,12 +66,12 @@ void Client::State::OnNotice(Json& notice) {
         if (!user) {
             return;
         }
-        // A disabled account may be enabled again, and a guest has no other way back in.
+        // Keep the sign-in of a disabled account. It may be enabled again, and a guest has no other way back in.
         if (code == ErrorCode::AccountDisabled) {
             token.clear();
             onDisconnectRequests.clear();
         } else {
-            PutGuestAside();  // a server that had lost its data may get it back
+            PutGuestAside();  // keep a guest's sign-in, which works again if the operator restores lost data
             ForgetSignIn();
         }
         client.signInEnded.Call();
@@ -101,7 +102,8 @@ Client::~Client() {
 }
 
 void Client::Pump() {
-    // A connection advances by one exchange for each call, so the time of a stalled frame is not the server's fault.
+    // Answers are read only here, so during a long frame one may have arrived unnoticed. Extend the timeouts by that
+    // time.
     constexpr Engine::Duration LongestCountedFrame = std::chrono::milliseconds(500);
     const Engine::Duration now = state->clock.Now();
     const Engine::Duration stall = now - std::exchange(state->lastPump, now).value_or(now) - LongestCountedFrame;

@@ -14,7 +14,7 @@
 
 namespace Online::Cloud {
 
-/// Every answer arrives, in `Client::Pump`; a failure's code is an `ErrorCode`.
+/// Every request gets an answer, in `Client::Pump`. The code of a failure is an `ErrorCode`.
 template <class T = void>
 using Answer = Engine::Future<Engine::Result<T>>;
 
@@ -33,11 +33,11 @@ struct ClientSettings {
     std::optional<std::uint64_t> seed = {};
 };
 
-/// Keeps a listener attached. Once it is destroyed or detached the handler never runs again, so make it a field of the
-/// object that the handler uses.
+/// Keeps a listener attached. Make it a field of the object that the handler uses, because the handler never runs after
+/// the Listener is destroyed or detached.
 class [[nodiscard]] Listener {
 public:
-    /// A failure means that the right to read is gone, and is the last that the handler hears.
+    /// Called with a failure, and then never again, if the client may not read the node.
     using Handler = std::function<void(const Engine::Result<Snapshot>&)>;
 
     Listener() = default;
@@ -51,9 +51,9 @@ private:
 };
 
 /// One player's connection to the cloud server: account, database, server functions and downloads. It connects when
-/// first needed. Requests run in the order in which they are made, as the user who was signed in then. When the link is
-/// lost, what is pending fails with `Unreachable` and is never sent again; listeners and on-disconnect writes are
-/// restored.
+/// first needed. Requests run in the order in which they are made, as the user who was signed in then. When the
+/// connection is lost, pending requests fail with `Unreachable` and are never sent again, but listeners and
+/// on-disconnect writes are restored.
 class Client {
 public:
     static constexpr Engine::Duration DefaultHttpTimeout = std::chrono::seconds(10);
@@ -66,69 +66,71 @@ public:
 
     // The account.
 
-    /// Known from the start, without the network.
+    /// The signed-in user, known from the start even without a network.
     const std::optional<User>& CurrentUser() const;
-    /// Also signs in.
+    /// Makes an account and signs in to it.
     Answer<User> SignUp(const std::string& email, const std::string& password);
     Answer<User> SignIn(const std::string& email, const std::string& password);
     /// Always makes a new account.
     Answer<User> SignInAsGuest();
-    /// Signs in as the guest that this device has put aside, because a player with a password took its place, the
-    /// server no longer knew it, or `SignOut` kept it. Fails with `BadSignIn` when there is none or the server refuses
-    /// it.
+    /// Signs in again as this device's guest. His sign-in is kept when a user signs in with a password, after
+    /// `SignOut(Guest::Keep)`, and when the server no longer knows him. Fails with `BadSignIn` if none was kept or the
+    /// server refuses him.
     Answer<User> ResumeGuest();
     /// Gives the present guest an address and a password. Its id and data stay.
     Answer<> LinkEmail(const std::string& email, const std::string& password);
     Answer<std::string> IdentityToken(bool forceRefresh);
-    /// The mail and its page are in that language, by its code in the game's tables of texts.
+    /// `language` is a code from the game's text tables. The mail, and the page to which it links, are in that
+    /// language.
     Answer<> SendPasswordReset(const std::string& email, std::string_view language = "en");
-    /// `CurrentUser` is empty at once. Earlier requests still run as that user, and then its on-disconnect writes. A
-    /// guest that is not kept has no way back, so the server deletes the account. What the server has not heard of when
-    /// the link or the program ends, it hears on the next link.
     enum class Guest { Forget, Keep };
-    /// From now on the sign-out happens even if the program ends before `SignOut`.
+    /// Makes sure that the sign-out happens even if the program ends before `SignOut`.
     void BeginSignOut(Guest guest);
+    /// `CurrentUser` is empty at once. Earlier requests, and then the on-disconnect writes, still run as that user. The
+    /// server deletes the account of a guest who is not kept, because he could never sign in again. If the connection
+    /// is lost or the program ends first, the next connection repeats the sign-out.
     void SignOut(Guest guest = Guest::Forget);
 
     // The database.
 
-    /// An absent node is a success. ".info/serverTimeOffset" gives the server's clock minus this device's, in ms.
+    /// Reading an absent node succeeds. ".info/serverTimeOffset" gives the server's clock minus this device's, in ms.
     Answer<Snapshot> Read(const Path& path);
     Answer<Snapshot> Read(const Query& query);
     /// Succeeds once the write is on the server's disk. The value may hold `ServerTime()` and `Increment(n)`.
     Answer<> Set(const Path& path, Engine::Json value);
     Answer<> Remove(const Path& path);
-    /// All of the writes, in order, or none.
+    /// Makes all of the writes, in order, or none.
     Answer<> Update(const std::vector<Write>& writes);
-    /// Has the server make this write when the link or the sign-in ends, in place of an earlier one for the same path.
-    /// Unless it is refused, it is renewed on each new link until the sign-in ends.
+    /// Asks the server to make this write when the connection or the sign-in ends. A later request for the same path
+    /// replaces it. Each new connection repeats the request while the user is signed in, unless it was refused.
     Answer<> SetOnDisconnect(const Path& path, Engine::Json value);
-    /// A key that nobody else makes and that sorts after those made before.
+    /// Returns a unique key that sorts after those made before.
     std::string NewPushKey();
 
-    /// The present value, even if absent, and then each new one.
+    /// Reports the present value, even if absent, and then each new one.
     Listener OnValue(const Path& path, Listener::Handler handler);
-    /// Each existing child, and then each new one.
+    /// Reports each existing child, and then each new one.
     Listener OnChildAdded(const Path& path, Listener::Handler handler);
-    /// The whole direct child in which something changed.
+    /// Reports a direct child, as a whole, when anything in it changes.
     Listener OnChildChanged(const Path& path, Listener::Handler handler);
 
-    /// Runs a server function. Its own refusal has the code `Function` and its error key as the message. One server
-    /// answers for every function region.
+    /// Runs a server function. If the function itself refuses, the error has the code `Function` and the function's
+    /// error key as its message.
     Answer<Snapshot> Call(const std::string& name, Engine::Json arguments = nullptr);
 
     // Plain HTTPS; no sign-in is needed.
 
-    /// Any `https://` address, or a path on the cloud server ("/online"). An answer with any status is a success.
+    /// `url` is an `https://` address or a path on the cloud server ("/online"). Any HTTP status counts as a success.
     Answer<HttpResponse> Get(const std::string& url, Engine::Duration timeout = DefaultHttpTimeout);
-    /// The server's address that answers 204.
+    /// A URL on the server that answers 204, to test the connection.
     std::string OnlineCheckUrl() const;
-    /// The download address of a file in the server's folder of files.
+    /// The URL of a file in the server's download folder.
     std::string FileUrl(std::string_view location) const;
-    /// One child for each key: `config.Child("AutoLogin").AsBool().value_or(true)`.
+    /// The server's configuration, with one child for each key: `config.Child("AutoLogin").AsBool().value_or(true)`.
     Answer<Snapshot> FetchRemoteConfig();
 
-    /// A lost link is back. The on-disconnect writes have run meanwhile, so presence must be written again.
+    /// The connection is back. The server has run the on-disconnect writes meanwhile, so write again what they have
+    /// replaced, such as the player's online state.
     Engine::Signal<> reconnected;
     /// The server has ended the sign-in: the password was reset, or the account disabled or deleted.
     Engine::Signal<> signInEnded;

@@ -10,13 +10,14 @@ namespace {
 using Engine::Json;
 using Engine::Result;
 
-/// How long a sign-in that cannot be stored waits for its next attempt.
+/// How long to wait before trying again to store a sign-in.
 constexpr Engine::Duration StoringInterval = std::chrono::seconds(10);
 
 }  // namespace
 
 std::string Client::State::FileName(std::string_view kind) const {
-    // A secret must reach no other server than the one that gave it. A pinned one is the same on any host and port.
+    // Name the file after the server, so that no other server gets its secrets. A fingerprint is the better name,
+    // because it stays the same when the server's host or port changes.
     constexpr std::size_t NameDigits = 32;
     const std::string identity = server.fingerprint.empty() ? server.HostAndPort() : server.fingerprint;
     return fmt::format("{}-{}.json", kind, Digest(identity).substr(0, NameDigits));
@@ -105,7 +106,7 @@ void Client::State::RequestSignOut(bool keeps) {
 
 Answer<User> Client::State::SignIn(Json request) {
     if (isLocked) {
-        isLocked = !LoadSignIn();  // for the next attempt, which may begin with the user that is found
+        isLocked = !LoadSignIn();  // if the file can be read now, the next sign-in can succeed
         return Engine::Resolved<Result<User>>(MakeError(ErrorCode::LockedSignIn, "The present sign-in is locked"));
     }
     return Ask<User>(std::move(request), [this, signOutsBefore = signOutCount](Json& result) -> Result<User> {
@@ -117,7 +118,7 @@ Answer<User> Client::State::SignIn(Json request) {
             onDisconnectRequests.clear();
         }
         if (TextIn(fields, "email").empty()) {
-            storage.Remove(FileName(GuestPutAside));  // another guest takes its place, or the same one is back
+            storage.Remove(FileName(GuestPutAside));  // obsolete: the new guest is the same one, or replaces him
         } else {
             PutGuestAside();
         }

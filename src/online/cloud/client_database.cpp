@@ -86,7 +86,9 @@ Answer<> Client::SetOnDisconnect(const Path& path, Json value) {
         return Failed(normalized.Failure());
     }
     const Json request = {{"op", "onDisconnect"}, {"path", path.Text()}, {"value", *normalized}};
-    state->link.Open();  // first, or opening would send it too
+    // Open the connection before storing this request. A new connection sends all stored ones, so this one would be
+    // sent twice.
+    state->link.Open();
     state->onDisconnectRequests[path.Text()] = request;
 
     const Engine::Promise<Result<>> promise;
@@ -103,9 +105,9 @@ std::string Client::NewPushKey() {
     const std::int64_t now = state->clock.UnixMilliseconds() + state->serverTimeOffset;
     if (now > state->lastPushTime) {
         state->lastPushTime = now;
-        state->lastPushSerial = state->random.Bits() / 2;  // leaves room to count up
+        state->lastPushSerial = state->random.Bits() / 2;  // half the range, so that counting up cannot overflow
     }
-    // The letter keeps a key of digits alone from sorting as a number.
+    // Without the letter, a key of digits alone would sort as a number.
     return fmt::format("k{:012x}{:016x}", state->lastPushTime, ++state->lastPushSerial);
 }
 
@@ -127,7 +129,9 @@ Listener Client::OnChildChanged(const Path& path, Listener::Handler handler) {
 }
 
 Listener Client::State::Attach(Subscription::Kind kind, const Path& path, Listener::Handler handler) {
-    link.Open();  // first, or opening would send it too
+    // Open the connection before listing this listener. Otherwise its request would be sent twice, because a new
+    // connection repeats those of all listeners.
+    link.Open();
     const auto subscription = std::make_shared<Subscription>(kind, path, std::move(handler));
     subscriptions.emplace(++lastListenerId, subscription);
     SendListen(lastListenerId, path);
@@ -146,7 +150,7 @@ void Client::State::SendListen(std::int64_t id, const Path& path) {
 }
 
 void Client::State::PumpListeners() {
-    // This is the only place that erases a subscription, so none goes while its handler runs.
+    // Subscriptions are erased only here, so none is destroyed while its handler runs.
     for (auto entry = subscriptions.begin(); entry != subscriptions.end();) {
         const auto& [id, subscription] = *entry;
         if (!subscription->Node().IsValid()) {

@@ -1,6 +1,6 @@
 #pragma once
 
-// The inside of `Client`, shared by its source files.
+// The private parts of `Client`, shared by its source files.
 
 #include <list>
 
@@ -37,23 +37,23 @@ struct Client::State {
     void OnNotice(Engine::Json& notice);
 
     // client_account.cpp
-    /// `kind` is one of the names above.
+    /// `kind` is `PresentSignIn`, `GuestPutAside` or `EndedSignIn`.
     std::string FileName(std::string_view kind) const;
-    /// Null when there is none. Fails when there is one that cannot be read.
+    /// Null if there is no such file. Fails if the file exists but cannot be read.
     Engine::Result<Snapshot> ReadSignIn(std::string_view kind) const;
-    /// False when the file is there and cannot be read.
+    /// Returns false if the file exists but cannot be read.
     bool LoadSignIn();
     bool SaveSignIn(std::string_view kind) const;
-    /// Tells the game if that fails, and tries again until it succeeds.
+    /// Stores the sign-in. If that fails, tells the game and tries again until it succeeds.
     void StoreSignIn();
     void PutGuestAside() const;
     void ForgetSignIn();
-    /// The account's address as the server has it.
+    /// Updates the account's e-mail address to the one that the server has.
     void TakeEmail(const Engine::Json& email);
-    /// An earlier request has linked the account although its answer was lost, and perhaps after this link's greeting:
-    /// learns the address, and then fails the present one.
+    /// Called when the server refuses `LinkEmail` because the account already has an address, which the client may not
+    /// know yet. Fetches the address, and then fails the request.
     void FetchEmail(const Engine::Promise<Engine::Result<>>& linked, const Engine::Error& failure);
-    /// Tells the server of a sign-out that it may not have heard of.
+    /// Sends a sign-out to the server, which may not have heard of it yet.
     void RequestSignOut(bool keeps);
     Answer<User> SignIn(Engine::Json request);
 
@@ -79,16 +79,16 @@ struct Client::State {
     const Engine::Clock& clock;
     const std::shared_ptr<WebConnector> connector;
     Engine::Random random;
-    /// Lets the server see that a new link takes the place of one that it has not given up yet.
+    /// Identifies this client, so that the server can end its old connection when a new one begins.
     const std::string instance;
     bool everConnected = false;
 
     std::optional<User> user;
     std::string secret;
-    int signOutCount = 0;     ///< tells a sign-in whose answer was overtaken by a sign-out
-    std::string endedSecret;  ///< of a sign-out that the server has not confirmed; only while there is no user
-    bool isLocked = false;    ///< the present sign-in's file is there and cannot be read
-    std::optional<Engine::Duration> nextStoring;  ///< while the present sign-in could not be stored
+    int signOutCount = 0;     ///< lets a sign-in notice that the player has signed out meanwhile
+    std::string endedSecret;  ///< secret of a sign-in that the server has yet to end; empty while a user is signed in
+    bool isLocked = false;    ///< the file of the present sign-in exists but cannot be read
+    std::optional<Engine::Duration> nextStoring;  ///< when to try again to store the present sign-in
     std::string token;
     Engine::Duration tokenFreshUntil{};
 
@@ -102,7 +102,7 @@ struct Client::State {
     std::list<Download> downloads;
     std::optional<Engine::Duration> lastPump;
 
-    Link link;  ///< last, because ending it answers the pending requests, which use the rest
+    Link link;  ///< last, because its destructor answers pending requests, whose handlers use the other fields
 };
 
 }  // namespace Online::Cloud

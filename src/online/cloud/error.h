@@ -21,12 +21,12 @@ enum class ErrorCode {
     ExpiredSignIn = 18,
     Unreachable = 19,  ///< a write or call that was on its way may or may not have happened
 
-    Denied = 100,      ///< by the access rules, or for want of a sign-in
+    Denied = 100,      ///< by the access rules, or because nobody is signed in
     BadRequest = 101,  ///< a bad key or value, an unknown function, a query without an index
     TooLarge = 102,
     Function = 103,       ///< a server function refused; the message is its error key
-    AnotherServer = 104,  ///< what answers at the address has not the certificate that the address calls for
-    LockedSignIn = 105,   ///< this device holds a sign-in that it cannot read, and another would overwrite it
+    AnotherServer = 104,  ///< the server's certificate is not the one that the address names
+    LockedSignIn = 105,   ///< the stored sign-in cannot be read, and signing in would overwrite it
 };
 
 Engine::Error MakeError(ErrorCode code, std::string message);

@@ -17,7 +17,7 @@ const std::uint8_t* BytesOf(std::string_view text) {
     return reinterpret_cast<const std::uint8_t*>(text.data());
 }
 
-/// Cuts the last dot, and the field behind it, off `text`.
+/// Removes the last field and the dot before it from `text`, and returns the field.
 std::string_view TakeLastField(std::string_view& text) {
     const std::size_t dot = text.rfind('.');
     if (dot == std::string_view::npos) {

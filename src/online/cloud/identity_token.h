@@ -22,9 +22,9 @@ inline constexpr std::chrono::milliseconds PermitLifetime = std::chrono::seconds
 struct IdentityClaims {
     std::string userId;
     std::int64_t expiresAt = 0;  ///< Unix ms
-    /// A banned player still signs in, to see the notice, but other services must refuse it.
+    /// A banned player can still sign in, to see the notice, but other services must refuse his token.
     bool banned = false;
-    /// Empty until the account is finished, and then other services must refuse the player too. A token keeps the name
+    /// Empty until the account is complete. Until then, other services must refuse the player. A token keeps the name
     /// that the player had when it was issued.
     std::string name = {};
 };
@@ -43,9 +43,9 @@ struct TokenVerifier {
     static std::optional<TokenVerifier> FromText(std::string_view hex);
     std::string ToText() const;
 
-    /// `now` is in Unix milliseconds. The caller still compares the user id and tests `banned` and `name`.
+    /// `now` is in Unix milliseconds. The caller must still check the user id, `banned` and `name`.
     TokenCheck Verify(std::string_view token, std::int64_t now) const;
-    /// What follows the prefix of a text that `TokenSigner::Sign` has signed. Nothing for any other.
+    /// Returns a signed text without its prefix and signature, or nothing if either is wrong.
     std::optional<std::string_view> SignedText(std::string_view token, std::string_view prefix) const;
 };
 
@@ -56,9 +56,10 @@ public:
 
     const TokenVerifier& Verifier() const { return verifier; }
     std::string Issue(const IdentityClaims& claims) const;
-    /// The text, a dot and its signature in hex. Each kind of text needs a prefix that no other kind has.
+    /// Returns the text, a dot and the signature in hex. Each kind of text needs a prefix of its own. Otherwise one
+    /// kind could be presented as another.
     std::string Sign(std::string_view text) const;
-    /// The same key in the form that opens what was sealed for the `Verifier`'s.
+    /// The private key for decrypting what was sealed for the verifier's public key.
     std::array<std::uint8_t, 32> SealingSecret() const;
 
 private:

@@ -107,7 +107,7 @@ bool Link::Dispatch(const std::string& text) {
 
 void Link::GiveUp() {
     socket.reset();
-    // The random share keeps a restarted server from being dialled by everyone in the same instant.
+    // The random factor keeps clients from reconnecting all at once after a server restart.
     nextAttempt = clock.Now() + Engine::FromSeconds(Engine::ToSeconds(retryDelay) * random.Float(0.5f, 1));
     retryDelay = std::min(retryDelay * 2, LongestRetryDelay);
     for (const auto& [id, onAnswer] : std::exchange(pending, {})) {

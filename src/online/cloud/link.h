@@ -10,29 +10,29 @@
 
 namespace Online::Cloud {
 
-/// The client's socket to the cloud server: pairs requests with answers, notices a dead link, and dials again.
+/// The client's socket to the cloud server: pairs requests with answers, notices a dead connection, and reconnects.
 class Link {
 public:
     using OnAnswer = std::function<void(Engine::Result<Engine::Json>)>;
 
     struct Hooks {
-        /// A new socket is being opened. Requests made in here go first.
+        /// Called while a new socket opens. Requests made in this hook are sent first.
         std::function<void()> onOpening;
-        /// A message that answers no request.
+        /// Called with each message that answers no request.
         std::function<void(Engine::Json&)> onNotice;
-        /// Whether to dial again without waiting for a request.
+        /// Returns whether the client needs a connection even when it has no request to send.
         std::function<bool()> isWanted;
     };
 
     Link(WebAddress server, const Engine::Clock& clock, WebConnector& connector, std::uint64_t seed, Hooks hooks);
-    /// Fails what is pending.
+    /// Fails the pending requests.
     ~Link();
 
     bool HasSocket() const { return socket != nullptr; }
     void Open();
     void Request(Engine::Json request, OnAnswer onAnswer = {});
     void Pump();
-    /// Gives the server that much longer to answer.
+    /// Gives the server longer to answer, by `stall`.
     void Excuse(Engine::Duration stall) { waitingSince = std::min(waitingSince + stall, clock.Now()); }
 
 private:
@@ -49,7 +49,7 @@ private:
     std::map<std::int64_t, OnAnswer> pending;
     std::int64_t lastRequestId = 0;
     Engine::Duration lastSent{};
-    Engine::Duration waitingSince{};  ///< the last sign of life while anything is pending
+    Engine::Duration waitingSince{};  ///< when the server was last heard, or the first pending request sent
     Engine::Duration nextAttempt{};
     Engine::Duration retryDelay;
 };

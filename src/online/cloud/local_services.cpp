@@ -7,7 +7,7 @@
 namespace Online::Cloud {
 namespace {
 
-/// A longer log is set aside, in place of the one before it.
+/// When the log is longer than this, it is renamed and a new one begins. Only one old log is kept.
 constexpr std::uintmax_t MaxLogBytes = 1024 * 1024;
 
 }  // namespace
@@ -39,7 +39,7 @@ void Analytics::Log(std::string_view event, const std::map<std::string, std::int
     }
     lastEventAt = clock.Now();
 
-    // An event that cannot be written is dropped: the log is never worth troubling the player for.
+    // An event that cannot be written is dropped without telling the player.
     const std::filesystem::path file = storage.Folder() / FileName;
     std::error_code missing;
     std::filesystem::create_directories(storage.Folder(), missing);

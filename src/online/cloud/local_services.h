@@ -8,7 +8,7 @@
 
 namespace Online::Cloud {
 
-/// The anonymous session that comes before the player's own sign-in.
+/// The anonymous sign-in to the platform's services, which comes before the player signs in to his account.
 class GameServices {
 public:
     Answer<> Initialize(std::string environmentName);

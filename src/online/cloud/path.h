@@ -48,7 +48,7 @@ public:
     Path Parent() const;
     /// Whether `other` is this node or lies below it.
     bool Contains(const Path& other) const;
-    /// The route from `ancestor`, which must contain this path, down to it.
+    /// The route that leads from `ancestor` to this path. `ancestor` must contain this path.
     Path RelativeTo(const Path& ancestor) const;
 
     bool operator==(const Path&) const = default;

@@ -8,10 +8,10 @@
 namespace Online::Cloud::Protocol {
 namespace {
 
-/// The deepest tree, a placeholder in it, and the message around it.
+/// The depth of the deepest tree, and some more for placeholders and for the message around the tree.
 constexpr int MaxNesting = MaxTreeDepth + 4;
 
-/// Copying and printing JSON recurse, so depth is tested before anything is built.
+/// Tests the depth before any JSON is built, because copying or printing deeply nested JSON could overflow the stack.
 bool IsNestedTooDeeply(std::string_view text) {
     int depth = 0;
     bool inString = false;

@@ -16,7 +16,7 @@
 //     link           email, password                 the address as it is stored
 //     token                                          {token, lifetime (ms)}
 //     sendReset      email, [language]               null; the mail is in that language, as "tr"
-//     signOut        [keep]                          null; with keep true the secret stays good
+//     signOut        [keep]                          null; with keep true the secret stays valid
 //     read           path                            value
 //     query          path, orderBy, [start], [end],  [[key, value], ...]; with show or count a value holds
 //                    [limit], [fromEnd],             only what is at the route show, and the number of
@@ -48,9 +48,9 @@ namespace Online::Cloud::Protocol {
 constexpr int Version = 1;
 
 constexpr std::chrono::seconds HeartbeatInterval{10};
-/// The client gives a link up when it has waited this long and heard nothing.
+/// The client closes a connection when it has waited for an answer and heard nothing for this long.
 constexpr std::chrono::seconds AnswerTimeout{15};
-/// The server drops a client that it has not heard for this long.
+/// The server closes a connection when it has heard nothing for this long.
 constexpr std::chrono::seconds SilenceTimeout{45};
 
 constexpr std::size_t MinPasswordLength = 6;
@@ -61,7 +61,7 @@ constexpr std::string_view RemoteConfigTarget = "/config";
 constexpr std::string_view FilesTarget = "/files/";
 constexpr std::string_view PasswordResetTarget = "/reset";
 
-/// Nothing when the text is not a JSON object or is nested too deeply.
+/// Returns nothing if the text is not a JSON object or is nested too deeply.
 std::optional<Engine::Json> Decode(std::string_view message);
 std::string Encode(const Engine::Json& message);
 

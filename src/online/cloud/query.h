@@ -23,9 +23,10 @@ struct Query {
     Query& EndAt(Engine::Json value);
     Query& First(int count);
     Query& Last(int count);
-    /// Each child then holds only this part, and that which is counted.
+    /// Makes the answer show only the node at this route below each child. Can be combined with `Count`.
     Query& Show(Path part);
-    /// In place of this part stands the number of its children.
+    /// Makes the answer show only the number of nodes directly below this route in each child. Can be combined with
+    /// `Show`.
     Query& Count(Path part);
 
     bool ShowsAll() const { return shown.IsRoot() && counted.IsRoot(); }

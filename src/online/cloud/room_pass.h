@@ -1,7 +1,7 @@
 #pragma once
 
-// By which a relay tells the cloud, through the player's own game, that the player is in a room. It is sealed between
-// the keys that the two know each other by, so it needs no key of its own:
+// Proves to the cloud that a player is in a room. A relay gives the pass to the player's game, which hands it to the
+// cloud. It is sealed with the keys that relay and cloud already have:
 //
 //     <nonce 24 | box of the fields>, in hex
 
@@ -17,13 +17,13 @@ namespace Online::Cloud {
 
 struct RoomPass {
     std::string userId;
-    std::string realm;  ///< In which no other room has that name: those of other versions have chats of their own.
+    std::string realm;  ///< region and version; rooms of different realms may have the same name
     std::string room;
     std::int64_t expiresAt = 0;  ///< Unix ms
 };
 
 std::string IssueRoomPass(const SealingKeyPair& relay, const TokenVerifier& cloud, const RoomPass& pass);
-/// Nothing unless the relay has made it for this cloud. The caller still tests `expiresAt`.
+/// Returns nothing unless the relay made the pass for this cloud. The caller must still check `expiresAt`.
 std::optional<RoomPass> ReadRoomPass(const TokenSigner& cloud, const SealingKey& relayKey, std::string_view text);
 
 }  // namespace Online::Cloud

@@ -48,7 +48,7 @@ void Subscription::Report(const Engine::Result<Snapshot>& event) {
     }
 }
 
-// The client keeps the subscription alive while its handler runs, so a listener's own share ends it and no more.
+// Destroying the Listener only marks the subscription as ended. The client keeps it alive while its handler runs.
 Listener::Listener(std::shared_ptr<Subscription> shared)
     : subscription(shared.get(), [shared](Subscription* detached) { detached->End(); }) {}
 

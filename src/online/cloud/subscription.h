@@ -4,8 +4,8 @@
 
 namespace Online::Cloud {
 
-/// What stands behind a `Listener`. It keeps a copy of the node and finds its events by comparing, so a restored link
-/// reports exactly what happened meanwhile and repeats nothing.
+/// The state behind a `Listener`. It keeps a copy of the node and compares new data with it. So after a reconnection it
+/// reports exactly what has changed meanwhile.
 class Subscription {
 public:
     enum class Kind { Value, ChildAdded, ChildChanged };

@@ -17,9 +17,9 @@ struct Write {
     Engine::Json value;
 };
 
-/// Stands, at any depth of a written value, for the server's clock in Unix milliseconds.
+/// A placeholder for the server's time (Unix ms), at any depth of a written value.
 Engine::Json ServerTime();
-/// Stands for the integer that is there (0 if absent) plus `amount`, added atomically.
+/// A placeholder for the stored integer (0 if absent) plus `amount`, added atomically.
 Engine::Json Increment(std::int64_t amount);
 
 bool IsServerTime(const Engine::Json& value);

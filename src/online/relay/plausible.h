@@ -4,13 +4,14 @@
 
 namespace Online {
 
-/// m from the origin along each axis. Every map lies within it, with all that flies beyond the map's edge.
+/// The largest distance from the origin along each axis (m). No map reaches farther, and nothing that flies beyond a
+/// map's edge does.
 inline constexpr float Reach = 2500;
 
 bool IsWithinReach(Engine::Vec3 point);
 
-/// Whether a sound game can have sent it. Finite is not enough: numbers are of a size that occurs, points are within
-/// reach, and rotations have unit length. What a peer sends is checked by this before the game sees it.
+/// Whether an unmodified game can have sent this: no number is very large, every point is within reach, and every
+/// rotation has unit length. Values from a peer are checked before the game sees them.
 bool IsPlausible(float number);
 bool IsPlausible(const RelayValue& value);
 bool IsPlausible(const RelayArray& values);

@@ -1,12 +1,12 @@
 /// What a relay client and the relay say to each other, inside sealed packets (online/transport/sealing.h).
 ///
-///   packet     message...     back to back; each one ends by itself
+///   packet     message...     back to back, without lengths
 ///   message    variant        a ClientMessage or a ServerMessage: only ever append to the lists below
 ///   value      variant (RelayValue::Content); vectors and quaternions are floats in the order x, y, z, w
 ///
-/// The rest is as in online/transport/encoding.h, a record's fields in the order in which they are declared.
-/// Pings, state batches and unreliable events travel unreliably; all else is one reliable, ordered stream. The server
-/// ends a link by closing it with a DisconnectCause.
+/// Everything else is encoded as in online/transport/encoding.h, with a record's fields in the order in which they are
+/// declared. Pings, state batches and unreliable events travel unreliably; all else is one reliable, ordered stream.
+/// The server ends a connection by closing it with a DisconnectCause.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ namespace Online::RelayProtocol {
 
 inline constexpr std::size_t LargestClientMessage = 4096;  ///< bytes
 inline constexpr std::size_t LargestStateBatch = 1100;     ///< bytes, so that a batch needs only one datagram
-inline constexpr int DeepestValue = 4;                     ///< arrays and tables within each other
+inline constexpr int DeepestValue = 4;                     ///< nested arrays and tables
 inline constexpr int MostTableKeys = 64;
 inline constexpr int MostViewsPerObject = 32;
 
@@ -45,7 +45,7 @@ struct PlayerEntered {
     PlayerRecord player;
 };
 
-/// Only from the server; the sender is the one who left.
+/// Only from the server, with the player who has left as the sender.
 struct PlayerLeft {};
 
 /// Only from the server.
@@ -54,9 +54,9 @@ struct SetNickname {
 };
 
 struct WriteProperties {
-    int actor = 0;  ///< whose properties; 0 for the room's
+    int actor = 0;  ///< the player whose properties change; 0 for the room
     RelayTable values;
-    bool add = false;  ///< adds ints to what the server holds; the echo carries the sums
+    bool add = false;  ///< adds the values, which must be ints; all members then receive the sums
 };
 
 struct SetRoomFlags {
@@ -71,7 +71,7 @@ struct RaiseEvent {
 };
 
 struct CreateObject {
-    ViewId id = 0;  ///< that of its first view; the others follow it
+    ViewId id = 0;  ///< the id of its first view; the other views have the next ids
     int viewCount = 1;
     bool roomObject = false;
     std::string templatePath;
@@ -113,7 +113,7 @@ using RoomMessage =
 
 struct Authenticate {
     std::string userId;
-    std::string cloudToken;  ///< It also carries the nickname.
+    std::string cloudToken;  ///< the identity token, which also holds the nickname
     std::string fullVersion;
     std::string version;
     std::string region;
@@ -146,7 +146,7 @@ struct LeaveRoom {};
 /// Answered with a RoomPass.
 struct RequestRoomPass {};
 
-/// A fresh one, after the player's name has changed.
+/// A new identity token, sent after the player's name has changed.
 struct ShowToken {
     std::string cloudToken;
 };
@@ -179,7 +179,7 @@ struct RoomList {
     std::vector<RoomListing> rooms;
 };
 
-/// Followed by the creation of every live object, then by a transfer for each view that has changed hands.
+/// Followed by a CreateObject for every live object, then by a TransferOwnership for each view that has a new owner.
 struct RoomJoined {
     std::string name;
     bool open = true;
@@ -202,7 +202,7 @@ struct RoomTraffic {
     RoomMessage message;
 };
 
-/// Shows the cloud that the player is in its room (online/cloud/room_pass.h). Empty outside one.
+/// Proves to the cloud that the player is in this room (online/cloud/room_pass.h). Empty outside a room.
 struct RoomPass {
     std::string text;
 };
@@ -212,7 +212,8 @@ using ServerMessage = std::variant<Welcome, Pong, PlayersOnline, LobbyJoined, Ro
 
 std::string Encode(const ClientMessage& message);
 std::string Encode(const ServerMessage& message);
-/// Takes one message off the front of a packet. Nothing when it is malformed. A float that is not a number reads as 0.
+/// Takes one message off the front of a packet. Returns nothing if it is malformed. A float that is not a number reads
+/// as 0.
 std::optional<ClientMessage> TakeClientMessage(std::string_view& packet);
 std::optional<ServerMessage> TakeServerMessage(std::string_view& packet);
 
@@ -222,7 +223,7 @@ std::size_t EncodedSize(const RelayArray& array);
 using Encoding::AppendInteger;
 using Encoding::TakeInteger;
 
-/// 32-bit FNV-1a, which stands for a remote call's name on the wire.
+/// The 32-bit FNV-1a hash that stands for a remote call's name on the wire.
 std::uint32_t HashCallName(std::string_view name);
 
 }  // namespace Online::RelayProtocol

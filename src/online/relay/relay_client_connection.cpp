@@ -10,14 +10,17 @@ namespace Protocol = RelayProtocol;
 namespace {
 
 constexpr auto PingInterval = 1s;
-/// Few messages come to a quiet room, and lost ones must not pass for a cut. After so long it asks more often.
+/// After a silence of this length the client pings more often, to test the connection. The silence may be a cut, or
+/// only the loss of a few messages in a quiet room.
 constexpr auto UsualSilence = 1100ms;
 constexpr auto QueryInterval = 100ms;
-/// The time in such a ping. Answers that a stalled link delivers all at once must not set the server's clock.
+/// The `clientTime` of a ping that only tests the connection. Its answer does not set the server's clock, because a
+/// stalled connection delivers many answers late and all at once.
 constexpr std::int64_t Query = -1;
-/// What rests is told of once a second.
+/// The states of resting objects are sent once a second, so after this time all of them have arrived.
 constexpr auto NewsInterval = 1250ms;
-/// Minutes of a busy match. A load that takes longer has hung, and memory is not endless.
+/// About as many messages as a busy match sends in some minutes. If more are held, the scene has hung while loading,
+/// and the client disconnects.
 constexpr std::size_t MostHeldMessages = 200'000;
 
 }  // namespace
@@ -98,7 +101,8 @@ void RelayClient::Pump() {
 }
 
 void RelayClient::RunDeferred() {
-    // What these defer in turn waits, or a handler that retries at once would never let the frame end.
+    // Run only the actions that are deferred by now. Otherwise a handler that retries at once would keep the frame from
+    // ever ending.
     for (std::size_t due = deferred.size(); due > 0; --due) {
         const std::function<void()> action = std::move(deferred.front());
         deferred.pop_front();
@@ -127,7 +131,8 @@ bool RelayClient::DispatchNext() {
     const Engine::Duration now = clock.Now();
     if (line->IsSilentAt(now)) {
         line->backInTouch = now + NewsInterval;
-        // Its receipt shows the library that the link works again, before the next attempt for what was lost is due.
+        // Send a reliable ping. Its acknowledgement tells the transport that the connection works again. Otherwise the
+        // transport may close the connection when a lost message is due again, instead of sending it.
         line->link->Send(Protocol::Ping{Query});
     }
     line->lastHeard = now;
@@ -151,7 +156,8 @@ void RelayClient::Flush() {
     if (link->IsSealed() && !line->introduced) {
         line->introduced = true;
         line->nextPing = now;
-        // Answered before the welcome, so that the server's time is known from the first signal on.
+        // Send this ping before the sign-in. Its answer arrives before the server's welcome, so the server's time is
+        // known when the first signal is raised.
         link->Send(Protocol::Ping{now.count()});
         link->Send(Protocol::Authenticate{identity.userId, std::exchange(identity.cloudToken, {}), identity.fullVersion,
                                           identity.version, identity.region});

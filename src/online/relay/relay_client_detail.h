@@ -14,11 +14,11 @@ struct RelayClient::Line {
     std::unique_ptr<RelayLink> link;
     bool introduced = false;  ///< the token has been sent
     Engine::Duration nextPing{};
-    Engine::Duration nextQuery{};    ///< the next ping in a silence
+    Engine::Duration nextQuery{};    ///< when to test a silent connection again
     Engine::Duration lastHeard{};    ///< when the server's last message came
-    Engine::Duration backInTouch{};  ///< when all has been told of again after a cut
+    Engine::Duration backInTouch{};  ///< when, after a cut, the states of all objects have arrived again
     ServerClock serverClock;
-    std::int64_t earlierBytesIn = 0;  ///< of the links before this one
+    std::int64_t earlierBytesIn = 0;  ///< on earlier connections
     std::int64_t earlierBytesOut = 0;
     bool holding = false;
     std::deque<RelayProtocol::RoomTraffic> held;
@@ -26,7 +26,7 @@ struct RelayClient::Line {
     bool IsSilentAt(Engine::Duration time) const;
 };
 
-/// What the client does with each message from the server, and how it sends its own.
+/// Handles each message from the server, and sends the client's messages.
 struct RelayClient::Handlers {
     RelayClient& client;
 
@@ -42,7 +42,7 @@ struct RelayClient::Handlers {
     void On(const RelayProtocol::RoomTraffic& traffic);
     void On(const RelayProtocol::RoomPass& pass);
 
-    /// Answers false, and sends nothing, outside a room or when the message is too large.
+    /// Returns false, and sends nothing, outside a room or when the message is too large.
     bool SendToRoom(RelayProtocol::RoomMessage message, Delivery delivery = Delivery::Reliable);
 
 private:

@@ -55,7 +55,8 @@ void RelayClient::CreateRoom(const RoomOptions& options) {
 }
 
 void RelayClient::JoinRoom(std::string_view name) {
-    // The name may be whatever a player has pasted, and an oversized message would cost the connection.
+    // The player may have pasted anything as the name, and the server ends a connection that brings an oversized
+    // message.
     constexpr std::size_t LongestName = 64;
     if (BeginJoin(joinRoomFailed)) {
         line->link->Send(Protocol::JoinRoom{std::string(name.substr(0, LongestName))});

@@ -171,7 +171,7 @@ void RelayClient::Handlers::On(const Protocol::SetRoomFlags& flags, const Stamp&
 }
 
 void RelayClient::Handlers::On(const Protocol::RaiseEvent& event, const Stamp& stamp) {
-    // An unreliable event can outrun the news of its sender's entry, or trail that of its leaving.
+    // An unreliable event can arrive before the news that its sender has entered, or after the news that he has left.
     if (const MessageInfo info = InfoOf(stamp); info.sender) {
         client.eventReceived.Call({event.code, event.value, info});
     }

@@ -5,7 +5,7 @@
 
 namespace Online {
 
-/// A client's sealed line to the relay.
+/// A client's sealed connection to the relay.
 class RelayLink : public SealedLink {
 public:
     struct Incoming {

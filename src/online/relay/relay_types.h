@@ -14,7 +14,7 @@ namespace Online {
 
 /// Why a room could not be joined or created.
 struct JoinFailure {
-    static constexpr std::int16_t WrongState = 32750;  ///< not on the master server, or the link ended meanwhile
+    static constexpr std::int16_t WrongState = 32750;  ///< not on the master server, or the connection ended meanwhile
     static constexpr std::int16_t AlreadyInRoom = 32751;
     static constexpr std::int16_t NameTaken = 32752;
     static constexpr std::int16_t BadOptions = 32753;
@@ -34,7 +34,7 @@ struct RoomOptions {
     bool visible = true;
     RelayTable properties;
     std::vector<std::string> listedKeys;  ///< the properties that the lobby shows and that a random join compares
-    std::string lobby;                    ///< empty for the default lobby, where random joins look
+    std::string lobby;                    ///< empty for the default lobby, the only one that random joins search
 };
 
 /// A room as a lobby lists it.
@@ -48,7 +48,8 @@ struct RoomListing {
     RelayTable properties;
 };
 
-/// "All" comes back to the sender through the server. The server decides who the master is.
+/// Who receives a message. `All` includes the sender, to whom the server sends it back. The server decides who the
+/// master is.
 enum class Receivers : std::uint8_t { All, Others, Master };
 
 /// Names one network view: positive, unique in its room and never reused.
@@ -58,13 +59,13 @@ using ViewId = int;
 inline constexpr std::string_view TeamKey = "_pt";
 /// The room property that holds the name of the scene that the master has loaded.
 inline constexpr std::string_view SceneKey = "_scn";
-/// Scenes whose names begin so are match scenes: the only ones that a master can make others load, and the only ones in
-/// which other players' objects appear. The map's number follows.
+/// The name of a match scene is this prefix and the map's number. A master can make others load only match scenes, and
+/// other players' objects appear only in them.
 inline constexpr std::string_view MatchScenePrefix = "game_scene_";
 
 /// What the server stamps on a message.
 struct MessageInfo {
-    PlayerRef sender;     ///< empty if it has left
+    PlayerRef sender;     ///< empty if he has left
     double sendTime = 0;  ///< s, comparable with RelayClient::ServerSeconds
 };
 

@@ -18,10 +18,10 @@ namespace Online {
 class RelayValue;
 struct RoomPlayer;
 
-/// A player of the present room. It reads as empty from the frame after the player has left.
+/// A player of the present room. Becomes empty one frame after the player has left.
 using PlayerRef = Engine::Ref<const RoomPlayer>;
 
-/// A player as it travels: by its number in the room. 0 is nobody.
+/// A player as sent over the wire: his number in the room. 0 is nobody.
 struct ActorNumber {
     int value = 0;
 
@@ -46,7 +46,7 @@ public:
 
     bool Contains(std::string_view key) const { return Find(key) != nullptr; }
     const RelayValue* Find(std::string_view key) const;
-    /// Nothing when the key is absent or holds another type.
+    /// Returns nothing if the key is absent or holds another type.
     template <class T>
     std::optional<T> Get(std::string_view key) const;
     /// `GetOr<std::uint8_t>("GMP", 0)`
@@ -56,7 +56,6 @@ public:
     }
 
     void Set(std::string_view key, RelayValue value);
-    /// Sets every key of `changes`.
     void Merge(const RelayTable& changes);
 
     const std::vector<Entry>& Entries() const { return entries; }
@@ -95,7 +94,7 @@ public:
     ~RelayValue();
 
     bool IsEmpty() const { return content.index() == 0; }
-    /// Nothing when it holds another type.
+    /// Returns nothing if the value has another type.
     template <class T>
     std::optional<T> As() const {
         const auto* held = std::get_if<std::conditional_t<std::is_enum_v<T>, int, T>>(&content);
@@ -125,7 +124,7 @@ std::optional<T> RelayTable::Get(std::string_view key) const {
 }
 
 /// Reads an array by position: `if (!Unpack(data, ownerId, skin, spawnTime)) ...`. Unless the array holds exactly these
-/// types, it answers false and changes no field.
+/// types, this returns false and changes no field.
 template <class... Fields>
 [[nodiscard]] bool Unpack(const RelayArray& values, Fields&... fields) {
     [[maybe_unused]] std::size_t checked = 0;
@@ -137,7 +136,7 @@ template <class... Fields>
     return true;
 }
 
-/// "(byte, float, int)", for messages.
+/// The types of the values, as in "(byte, float, int)".
 std::string DescribeTypes(const RelayArray& values);
 
 }  // namespace Online

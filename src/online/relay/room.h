@@ -11,7 +11,7 @@
 
 namespace Online {
 
-/// A member of a room, as the server last told. Hold one by PlayerRef.
+/// A member of a room, as the server last described him. Refer to him by a PlayerRef.
 struct RoomPlayer final : Engine::Object {
     int actor = 0;  ///< from 1, never reused in a room
     std::string userId;
@@ -20,11 +20,12 @@ struct RoomPlayer final : Engine::Object {
     bool isMaster = false;
     RelayTable properties;
 
-    /// Nothing until the player has joined a team, which differs from being in team 0.
+    /// Empty until the player has joined a team, which differs from being in team 0.
     std::optional<std::uint8_t> Team() const { return properties.Get<std::uint8_t>(TeamKey); }
 };
 
-/// The client's copy of the room that it is in. It changes only on the server's word; write through RelayClient.
+/// The client's copy of the room that it is in. It changes only when the server says so. Use RelayClient to change the
+/// room.
 class Room final : public Engine::Object {
 public:
     std::string name;

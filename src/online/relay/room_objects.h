@@ -14,7 +14,7 @@ class RelayClient;
 /// A client's networked objects as plain data: who owns which view, and the messages that concern them.
 /// online/replication turns them into entities.
 ///
-/// Creation and destruction take effect here at once. Ownership changes only on the server's word, so that at each
+/// Creation and destruction take effect here at once. Ownership changes only when the server says so, so that at each
 /// point of the room's message order exactly one member controls a view.
 class RoomObjects {
 public:
@@ -25,31 +25,33 @@ public:
     int ControllerOf(ViewId view) const;
     /// Whether this player controls the view and is not in the middle of giving it away.
     bool MayDisposeOf(ViewId view) const;
-    /// The same, or the view is the room's and this player its master, who steps in for a controller that does not
-    /// answer.
+    /// Whether `HasFullControlOf` allows it, or this player is the master and the view belongs to the room. The master
+    /// steps in for a controller that does not answer.
     bool MayGiveAway(ViewId view) const;
 
-    /// Numbers the views and tells the room. Null outside a room, or for a room object on another than the master.
+    /// Numbers the object's views and tells the room. Returns null outside a room, and for a room object if this player
+    /// is not the master.
     const NetworkObject* Create(RelayProtocol::CreateObject creation);
     /// Allowed to the controller of the object's first view, and to the master if the object is the room's.
     bool Destroy(ViewId id);
     void Call(RelayProtocol::RemoteCall call);
     void RequestOwnership(ViewId view);
     bool TransferOwnership(ViewId view, int actor);
-    /// Sends one round of states to the others, unreliably.
+    /// Sends one round of states to the other members, unreliably.
     void SendStates(const std::vector<ViewState>& states);
 
-    /// Only for the objects of others.
+    /// Raised only for objects that other players have created.
     Engine::Signal<const NetworkObject&> created;
-    /// For every object that goes, whatever the reason, when it is no longer in the table.
+    /// Raised for every object that is removed, whatever the reason, once it is no longer in the table.
     Engine::Signal<ViewId> removed;
     Engine::Signal<const RelayProtocol::RemoteCall&, const MessageInfo&> called;
     Engine::Signal<ViewId, PlayerRef> ownershipRequested;
-    /// With the previous owner.
+    /// Carries the previous owner.
     Engine::Signal<ViewId, PlayerRef> ownershipTransferred;
-    /// A player has left, so any view may have a new controller. It precedes the client's own signals.
+    /// A player has left, so the views that he controlled have a new controller. Raised before the signals of
+    /// RelayClient.
     Engine::Signal<> controllersChanged;
-    /// Only from the view's controller, and never older than one that came before.
+    /// Raised only for states from the view's controller, and never for one that is older than the last.
     Engine::Signal<const ViewState&, const MessageInfo&> stateReceived;
 
 private:

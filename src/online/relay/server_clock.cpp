@@ -22,7 +22,8 @@ void ServerClock::AddSample(Duration sent, Duration received, std::chrono::milli
     if (samples.size() > KeptSamples) {
         samples.pop_front();
     }
-    // The quickest trip waited least on the way, so its two halves are the most nearly equal.
+    // Use the quickest sample. The estimate assumes that a ping and its answer take equally long, and the less time
+    // they take, the smaller is its error.
     offset = std::ranges::min(samples, {}, &Sample::roundTrip).offset;
 }
 

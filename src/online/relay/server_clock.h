@@ -9,12 +9,12 @@ namespace Online {
 /// Estimates the server's time from the last few round trips.
 class ServerClock {
 public:
-    /// A question asked at local time `sent` was answered at `received` with the server's time.
+    /// Adds a ping that was sent and answered at these local times. `serverTime` is from the answer.
     void AddSample(Engine::Duration sent, Engine::Duration received, std::chrono::milliseconds serverTime);
 
-    /// Never goes back, even when a better sample says that it ran ahead.
+    /// Never goes back, even when a better sample shows that the clock was ahead.
     Engine::Duration ServerTime(Engine::Duration localNow) const;
-    /// The median, which one stalled frame does not move.
+    /// The median of the samples, so that one stalled frame does not change it.
     Engine::Duration RoundTrip() const;
 
 private:

@@ -1,7 +1,7 @@
 /// The states of many views in few datagrams.
 ///
-///   batch    round | entry...               integers as in protocol.h; the round counts up on each sender
-///   entry    id minus that of the entry before | length | the view's state stream (state_stream.h)
+///   batch    round | entry...               integers as in protocol.h; each sender counts its rounds
+///   entry    id minus the previous entry's id | length | the view's state stream (state_stream.h)
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ namespace Online {
 struct ViewState {
     ViewId view = 0;
     std::string bytes;
-    std::int64_t round = 0;  ///< On the receiver.
+    std::int64_t round = 0;  ///< set by `UnpackStates` only
 };
 
 struct StateRound {
@@ -25,9 +25,9 @@ struct StateRound {
     std::vector<ViewState> states;
 };
 
-/// As many batches as it takes for each to fit a datagram. It packs best when the ids ascend.
+/// Splits the states into batches that each fit a datagram. Ascending ids make the smallest batches.
 std::vector<std::string> PackStates(std::int64_t round, const std::vector<ViewState>& states);
-/// Nothing when the batch is malformed.
+/// Returns nothing if the batch is malformed.
 std::optional<StateRound> UnpackStates(std::string_view batch);
 
 }  // namespace Online

@@ -36,7 +36,7 @@ enum Kind : std::uint32_t {
 };
 
 constexpr int KindBits = 4;
-/// Of a value that stays. Then it is left out.
+/// An unchanged value is sent again this many times and then left out, except in every `RoundsToReminder`th round.
 constexpr int RepeatsBeforeRest = 3;
 constexpr int RoundsToReminder = 10;
 constexpr int OmissionBits = 3;
@@ -44,18 +44,19 @@ constexpr int MostOmissions = 1 << OmissionBits;
 
 constexpr int FloatBits = 32;
 constexpr int NumberSizeBits = 2;
-constexpr std::array NumberWidths{3, 10, 23, 32};  ///< 10 holds a weight of one, and 23 a view id
+constexpr std::array NumberWidths{3, 10, 23, 32};  ///< bits; 10 hold a float of 1, and 23 most view ids
 
-constexpr float RoundSteps = 256;  ///< to a unit
+constexpr float RoundSteps = 256;  ///< per unit
 constexpr float LargestRound = 512;
 
-constexpr float PointSteps = 512;  ///< to a metre
-constexpr int RoughStep = 64;      ///< point steps
+constexpr float PointSteps = 512;  ///< per metre
+constexpr int RoughStep = 64;      ///< in point steps
 constexpr int PointWidthBits = 5;
 
 constexpr int PartIndexBits = 2;
 constexpr int PartBits = 14;
-/// No part of a unit quaternion but the largest can exceed the root of a half.
+/// In a unit quaternion, every component but the largest is at most the square root of a half. Spread the available
+/// steps over that range.
 constexpr float PartSteps = ((1 << (PartBits - 1)) - 1) * std::numbers::sqrt2_v<float>;
 
 std::uint32_t Zigzag(int value) {
@@ -71,7 +72,7 @@ int Steps(float value, float stepsPerUnit) {
 }
 
 struct PackedRotation {
-    std::uint32_t largest = 0;  ///< the part that follows from the others
+    std::uint32_t largest = 0;  ///< index of the component that is computed from the others
     std::array<int, 4> steps{};
 };
 
@@ -82,7 +83,8 @@ PackedRotation Pack(Quat rotation) {
     const auto largest = std::ranges::max_element(parts, {}, [](float part) { return std::abs(part); });
     PackedRotation packed{.largest = static_cast<std::uint32_t>(largest - parts.begin())};
     for (std::size_t index = 0; index < parts.size(); ++index) {
-        // Negating all four parts gives the same rotation, so the largest can be taken as positive.
+        // Negating all four components gives the same rotation. So make the largest one positive: then its sign need
+        // not be sent.
         packed.steps[index] =
             index == packed.largest ? 0 : Steps(*largest < 0 ? -parts[index] : parts[index], PartSteps);
     }
@@ -100,7 +102,7 @@ Quat Unpack(const PackedRotation& packed) {
     return glm::normalize(Quat(parts[3], parts[0], parts[1], parts[2]));
 }
 
-/// The bits that each axis takes.
+/// The number of bits that is enough for each of the three axes.
 int WidthOf(glm::ivec3 steps) {
     return std::bit_width(Zigzag(steps.x) | Zigzag(steps.y) | Zigzag(steps.z));
 }
@@ -321,7 +323,9 @@ StreamMemory::Value StreamReader::TakeValue() {
     if (omissions > 0) {
         --omissions;
     } else if (StreamMemory::Value written = TakeWritten(); !isBroken) {
-        entry.value = std::move(written);  // Nothing implausible is remembered: an omission would bring it back.
+        // Remember only plausible values. Later sections may leave the value out, and then the remembered one is used
+        // again.
+        entry.value = std::move(written);
     }
     if (const auto* place = std::get_if<std::optional<Vec3>>(&entry.value); place && *place && !isBroken) {
         firstPoint = firstPoint.value_or(glm::ivec3(**place * PointSteps));

@@ -5,10 +5,11 @@
 ///   Same      number of values - 1, in 3 bits  they stay as they were last sent
 ///   number    size 2 | zigzag in 3, 10, 23 or 32 bits
 ///   float     Round: a number of 1/256ths, when that is exact; else Float: its 32 bits
-///   Vec3      width 5 | three zigzag counts of 1/512 m in that many bits, or Nowhere when it is out of reach.
-///             Point counts from the origin; Nearby, when that is shorter, from the section's first Point;
-///             Rough, when that is exact, likewise but in 1/8 m
-///   Quat      index of the largest part 2 | for each other part: present 1 | 14 bits
+///   Vec3      width 5 | three zigzag counts of that many bits each, of the shortest kind that is exact:
+///             Point: 1/512 m from the origin; Nearby: 1/512 m from the section's first point;
+///             Rough: 1/8 m from that first point, rounded towards 0 to 1/8 m.
+///             Nowhere has neither width nor counts, and stands for a point that is absent or out of reach.
+///   Quat      index of the largest component 2 | for each other one: present 1 | 14 bits
 ///
 /// So positions arrive within a millimetre and rotations within 0.02 degrees; everything else arrives exactly. A
 /// section with a value that is not plausible (plausible.h) counts as malformed.
@@ -28,26 +29,26 @@
 
 namespace Online {
 
-/// What a stream carries. An enumeration travels as its int. A place that may be nowhere is read as an optional Vec3.
+/// What a stream carries. An enumeration travels as its int. A point that may be absent is read as an optional Vec3.
 template <class T>
 concept Streamable =
     std::is_enum_v<T> || std::same_as<T, bool> || std::same_as<T, std::uint8_t> || std::same_as<T, int> ||
     std::same_as<T, float> || std::same_as<T, Engine::Vec2> || std::same_as<T, Engine::Vec3> ||
     std::same_as<T, std::optional<Engine::Vec3>> || std::same_as<T, Engine::Quat>;
 
-/// Rounds to 1/256, which takes half the room of other floats. For inputs, weights and the like.
+/// Rounds to 1/256, which halves the size of a float in the stream. Meant for inputs, weights and the like.
 float Coarse(float value);
-/// Rounds to 1/8 m, which saves a third. For a place that something looks at or heads for.
+/// Rounds to 1/8 m, which saves a third of the size. Meant for points that something looks at or heads for.
 Engine::Vec3 Coarse(Engine::Vec3 point);
 
-/// What one end remembers of a section, so that a value which stays need not travel each time.
+/// What one end remembers of a section, so that unchanged values need not be sent each time.
 struct StreamMemory {
     using Value = std::variant<std::monostate, bool, std::uint8_t, int, float, Engine::Vec2,
                                std::optional<Engine::Vec3>, Engine::Quat>;
 
     struct Entry {
-        Value value;      ///< as it arrives
-        int repeats = 0;  ///< the writer's count
+        Value value;      ///< rounded, as the receiver reads it
+        int repeats = 0;  ///< for how many rounds the writer has found it unchanged
     };
 
     Entry& At(std::size_t index) {
@@ -56,19 +57,20 @@ struct StreamMemory {
     }
 
     std::vector<Entry> entries;
-    int round = 0;  ///< the writer's; with every tenth, the section is written whole
+    int round = 0;  ///< counts the writer's rounds, because every tenth leaves nothing out
 };
 
 class StreamWriter {
 public:
-    /// The section leaves out what has stayed as it was for a few rounds. `sent` must last until the section ends.
+    /// Begins a section, which leaves out values that have not changed for a few rounds. `sent` must last until the
+    /// section ends.
     void BeginSection(StreamMemory& sent);
     /// `stream.Write(position, hitPoints, stateIndex)`
     template <Streamable... Values>
     void Write(const Values&... values) {
         (Put(static_cast<std::conditional_t<std::is_enum_v<Values>, int, Values>>(values)), ...);
     }
-    /// Answers whether the section says anything.
+    /// Returns whether the section has any values.
     bool EndSection();
 
     const std::string& Bytes() const { return bytes; }
@@ -82,7 +84,8 @@ private:
     void Put(Engine::Vec3 value);
     void Put(const std::optional<Engine::Vec3>& value);
     void Put(Engine::Quat value);
-    /// Leaves out a value, given as it would arrive, if it has stayed for long enough.
+    /// Leaves the value out, and returns true, if it has not changed for a few rounds. `value` is rounded as the
+    /// receiver will read it.
     bool Omit(const StreamMemory::Value& value);
     void PutOmissions();
     void PutFloat(float value);
@@ -94,8 +97,8 @@ private:
     std::size_t bitCount = 0;
     std::optional<glm::ivec3> firstPoint;
     StreamMemory* memory = nullptr;
-    std::size_t valueCount = 0;  ///< of the section, with those that are left out
-    int omissions = 0;           ///< just before the next value
+    std::size_t valueCount = 0;  ///< values in the section, including those that are left out
+    int omissions = 0;           ///< values left out since the last one that was written
     bool saysAnything = false;
 };
 
@@ -103,10 +106,10 @@ class StreamReader {
 public:
     explicit StreamReader(std::string_view bytes) : bytes(bytes) {}
 
-    /// Fills in what the section leaves out. Answers false when there is nothing to read: the section is empty or
-    /// malformed, or leaves out what has not arrived yet. `received` must last until the section ends.
+    /// Fills in what the section leaves out. Returns false if the section is empty, is malformed, or leaves out values
+    /// that have not arrived yet. `received` must last until the section ends.
     bool BeginSection(StreamMemory& received);
-    /// `stream.Read(position, hitPoints, stateIndex)`. Unless the next values have exactly these types it answers
+    /// `stream.Read(position, hitPoints, stateIndex)`. Unless the next values have exactly these types, this returns
     /// false and changes no field, and every later read of the section fails too.
     template <Streamable... Fields>
     bool Read(Fields&... fields) {
@@ -114,7 +117,7 @@ public:
         sound = sound && (trial.Skip<Fields>() && ...);
         return sound && (TakeField(fields) && ...);
     }
-    /// Moves on to the next section. Answers whether this one was read to its end without a mismatch.
+    /// Moves on to the next section. Returns whether this one was read to its end without a mismatch.
     bool EndSection();
 
 private:
@@ -140,7 +143,7 @@ private:
 
     std::uint32_t NextKind() const;
     bool IsAtEnd() const;
-    /// Empty when it is unknown or malformed.
+    /// Empty if the value is unknown or malformed.
     StreamMemory::Value TakeValue();
     StreamMemory::Value TakeWritten();
     Engine::Vec3 TakePoint(std::uint32_t kind);
@@ -154,7 +157,7 @@ private:
     std::optional<glm::ivec3> firstPoint;
     StreamMemory* memory = nullptr;
     std::size_t valueCount = 0;
-    int omissions = 0;  ///< that are still to be filled in
+    int omissions = 0;  ///< values left out by the writer, still to be filled in
     bool sound = true;
     bool isBroken = false;
 };

@@ -6,8 +6,8 @@
 
 namespace Online {
 
-/// Streams the float, int and bool parameters and the layer weights of the Animator on its entity. On a mirror the
-/// floats and weights glide and the rest changes at once. Triggers are left to remote calls, which cannot be lost.
+/// Streams the float, int and bool parameters and the layer weights of the Animator on its entity. On the other copies,
+/// floats and weights change smoothly, and the rest at once. Triggers are left to remote calls, which cannot be lost.
 class AnimatorStream final : public Engine::Component, public Streamed {
 public:
     void OnUpdate() override;

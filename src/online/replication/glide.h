@@ -6,11 +6,12 @@
 
 namespace Online {
 
-/// Seconds in which a mirror reaches a streamed value. A little longer than a round, so that a late one does not make
-/// it stop and start.
+/// How long a copy takes to reach a newly received value (s). This is a little longer than the time between two values,
+/// so that the copy does not stop when the next one is late.
 inline constexpr float GlideTime = 1.25f / StreamRate;
 
-/// The share of the remaining way to cover in this frame, for an even pace. Counts `timeLeft`, above 0, down.
+/// Returns the fraction of the remaining change to make in this frame, for an even speed. Counts down `timeLeft`, which
+/// must be above 0.
 inline float TakeGlideShare(float& timeLeft, float deltaTime) {
     const float step = std::min(deltaTime, timeLeft);
     const float share = step / timeLeft;

@@ -6,10 +6,10 @@
 
 namespace Online {
 
-/// How much later than usual a sender's messages come. He has gone on meanwhile.
+/// Measures how much later than usual a message arrives, so that its state can be extrapolated by this time.
 class Lateness {
 public:
-    /// In s; below 0 for a message that comes early, and 0 for a sender's first.
+    /// The lateness in s: below 0 for a message that comes early, and 0 for a sender's first.
     float Of(const MessageInfo& info);
 
 private:

@@ -68,7 +68,7 @@ void NetworkView::Send(std::string_view name, Target target, RelayArray argument
         return;
     }
     const bool staysHere = target == Target::Master && client.IsMaster();
-    // Sent before it runs here: a receiver may destroy the object, and that news must not overtake the call.
+    // Send the call before it runs here. A receiver may destroy the object, and that news must not overtake the call.
     if (!staysHere) {
         client.Objects().Call({id, nameHash, ReceiversOf(target), arguments});
     }
@@ -78,7 +78,7 @@ void NetworkView::Send(std::string_view name, Target target, RelayArray argument
 }
 
 void NetworkView::Run(std::uint32_t nameHash, const Arrival& arrival) {
-    // By index and by copy, as a receiver may register more.
+    // A handler may register more handlers. So go by index, and copy each one before it runs.
     for (std::size_t index = 0; index < handlers.size(); ++index) {
         const Handler& handler = handlers[index];
         if (handler.nameHash == nameHash && handler.receiver.IsAlive() && HasShape(arrival.arguments, handler.shape) &&
@@ -143,7 +143,7 @@ void NetworkView::ReadStreams(std::string_view bytes, const MessageInfo& info) {
         Streamed& streamed = *observed[index].streamed;
         Engine::Guarded([&] { streamed.ReadState(stream, info); }, &typeid(streamed));
         if (!stream.EndSection() && !std::exchange(observed[index].hasMismatched, true)) {
-            // The fault of this build, or of a peer that sends what it likes.
+            // Either this build has a bug, or the peer runs a modified game.
             Engine::Log::Warning("{} on {} reads other values than were written", Engine::TypeName(typeid(streamed)),
                                  GetEntity().Path());
         }

@@ -30,53 +30,53 @@ enum class Sender { Anyone, Controller, Master };
 enum class Target {
     All,  ///< goes out to the others, then runs here before Call returns
     Others,
-    Master,        ///< runs at once on the master
-    AllViaServer,  ///< the sender too waits for the server, so everyone sees one order
+    Master,        ///< runs at once if the caller is the master
+    AllViaServer,  ///< runs here only when the server sends it back, so that the order is the same for everyone
 };
 
-/// A remote call, declared once for those who answer it and those who make it. Its arguments are the kinds of
-/// RelayValue, enumerations or PlayerRef.
+/// A remote call, declared once for callers and receivers. Its arguments are the kinds of RelayValue, enumerations or
+/// PlayerRef.
 ///
 ///     inline constexpr RemoteCall<float> BulletHit{"BulletHit", Sender::Anyone};
 template <class... Arguments>
 struct RemoteCall {
     std::string_view name;
     Sender sender;
-    /// Brings something into being that costs every game some time, like a rocket. One player's heavy calls are dropped
-    /// beyond a few a second.
+    /// Set this for a call that creates something, such as a rocket, because that takes every game some time. If a
+    /// player makes more than a few such calls a second, the rest are dropped.
     bool isHeavy = false;
 };
 
-/// Whether every value of one type is a value of the other: no int is a float, nor a float an int.
+/// Whether `Given` converts to `Argument` without narrowing: neither int to float nor float to int.
 template <class Given, class Argument>
 concept FitsArgument = requires(const Given& value) { Argument{value}; };
 
-/// Whether a method with these parameters can answer a call with these arguments, packed in a tuple.
+/// Whether a method with these parameters can handle a remote call with the arguments in this tuple.
 template <class Arguments, class... Parameters>
 concept Answers = std::same_as<std::tuple<Parameters...>, Arguments> ||
                   std::same_as<std::tuple<Parameters...>,
                                decltype(std::tuple_cat(std::declval<Arguments>(), std::tuple<MessageInfo>()))>;
 
-/// A component whose state the controller of its view sends to the other copies, unreliably. In a template it belongs
-/// to the nearest NetworkView at or above it, and needs no registering.
+/// A component whose state the controller of its view sends to the other copies, unreliably. In an object's template,
+/// its view is the nearest NetworkView on the same entity or above. Otherwise, call `NetworkView::Observe`.
 ///
 /// A value that changes goes out StreamRate times a second. One that stays as it was is sent a few times more, in case
-/// some are lost, and then once a second. While nothing changes, nothing is read: a mirror goes on with what it has.
+/// some are lost, and then once a second. In rounds without any value, `ReadState` is not called.
 class Streamed {
 public:
-    /// On the controller only, StreamRate times a second.
+    /// Called on the controller only, StreamRate times a second.
     virtual void WriteState(StreamWriter& stream) = 0;
-    /// On the other copies only, and never before OnStart. Reading other types than were written is logged.
+    /// Called on the other copies only, and never before OnStart. Reading other types than were written is logged.
     virtual void ReadState(StreamReader& stream, const MessageInfo& info) = 0;
 
 protected:
     ~Streamed() = default;
 };
 
-/// A component of a networked object that wants its creation data.
+/// A component that receives the creation data of its networked object.
 class CreationListener {
 public:
-    /// On every copy, after OnCreate and OnEnable and before OnStart. `info.sender` is the creator.
+    /// Called on every copy, after OnCreate and OnEnable and before OnStart. `info.sender` is the creator.
     virtual void OnNetworkCreate(const RelayArray& data, const MessageInfo& info) = 0;
 
 protected:
@@ -92,20 +92,21 @@ protected:
 ///     victim->view->Call(Calls::BulletHit, Target::All, damage);
 ///
 /// Id and owner are set before the first hook. A view that was not made by `Relay().CreateObject` is offline: its id is
-/// 0, it is mine, and its calls run here at once.
+/// 0, `IsMine` is true, and its calls run here at once.
 class NetworkView final : public Engine::Component {
 public:
     ViewId Id() const { return id; }
-    /// Whether the local player controls it. Ask again each step: it changes with the owner and the master.
+    /// Whether the local player controls this view. Ask again in each step, because this changes with the owner and the
+    /// master.
     bool IsMine() const { return mine; }
-    /// Empty for a room object until someone takes it.
+    /// Empty for a room object until a player takes control of it.
     PlayerRef Owner() const { return owner; }
-    /// The owner, else the master.
+    /// The owner, or the master if there is none.
     PlayerRef Controller() const { return controller; }
     const RelayArray& CreationData() const { return creationData; }
 
-    /// Lets a method answer a remote call for as long as its object lives. Its parameters are the call's arguments, and
-    /// may end with a MessageInfo.
+    /// Calls `method` when this remote call arrives, for as long as `receiver` exists. The method's parameters are the
+    /// call's arguments, and may end with a MessageInfo.
     template <class... Arguments, class Receiver, class Declarer, class... Parameters>
         requires Answers<std::tuple<Arguments...>, std::remove_cvref_t<Parameters>...>
     void Register(const RemoteCall<Arguments...>& call, Receiver* receiver, void (Declarer::*method)(Parameters...)) {
@@ -129,7 +130,7 @@ public:
         Send(call.name, target, {RelayValue(Arguments{values})...});
     }
 
-    /// The name of each remote call that it answers, with a sample of its arguments.
+    /// The name of each remote call that this view answers, with a sample of its arguments.
     std::vector<std::pair<std::string, RelayArray>> KnownCalls() const;
 
     /// Streams a component that was not part of the template. Every copy must add the same ones in the same order.
@@ -138,20 +139,21 @@ public:
         observed.push_back({component, &component});
     }
 
-    /// Asks the controller, whose `ownershipRequested` decides. Requests made at once are put to it one after another.
-    /// Whoever needs the view calls this in each frame until it is his: it asks twice a second, and from the second
-    /// time on also the master.
+    /// Asks the controller for this view; a handler of his `ownershipRequested` decides. Call this in each frame until
+    /// the view is yours. It sends a request twice a second. From the second one on, they also go to the master, in
+    /// case the controller does not answer.
     void RequestOwnership();
-    /// Only the controller can, and the master with a room object. The owner changes everywhere, here too, when the
-    /// server says so.
+    /// Gives the view to another player. Only the controller can do this, and for a room object also the master. The
+    /// owner changes everywhere, here too, when the server says so.
     void TransferOwnership(const PlayerRef& newOwner);
     /// Destroys the whole object on every copy, also from inside one of its remote calls. Allowed to the controller of
     /// the object's first view, and to the master if the object is the room's.
     void DestroyObject();
 
-    /// On the controller or the master, with the requester. To grant it: `view->TransferOwnership(requester)`.
+    /// Raised on the controller or the master, with the requester. To grant the request:
+    /// `view->TransferOwnership(requester)`.
     Engine::Signal<PlayerRef> ownershipRequested;
-    /// On every copy, with the previous owner.
+    /// Raised on every copy, with the previous owner.
     Engine::Signal<PlayerRef> ownershipTransferred;
 
 private:
@@ -177,7 +179,7 @@ private:
         Engine::Ref<Engine::Component> component;
         Streamed* streamed = nullptr;
         bool hasMismatched = false;
-        StreamMemory memory;  ///< of what the controller has sent, or a mirror received
+        StreamMemory memory;  ///< the values that this copy last sent or received
     };
 
     template <class Argument>
@@ -200,9 +202,9 @@ private:
     void Send(std::string_view name, Target target, RelayArray arguments);
     void Run(std::uint32_t nameHash, const Arrival& arrival);
     bool Allows(Sender rule, const PlayerRef& sender) const;
-    /// Nothing while every state rests.
+    /// The states of all streamed components, or nothing if this round has no value to send.
     std::optional<std::string> WriteStreams();
-    /// For a new controller, of whom the mirrors have heard nothing.
+    /// Call this when the controller changes, because the other copies have received nothing from the new one.
     void ForgetStates();
     void ReadStreams(std::string_view bytes, const MessageInfo& info);
 
@@ -212,9 +214,9 @@ private:
     PlayerRef controller;
     double nextRequest = 0;  ///< game time
     RelayArray creationData;
-    Engine::Ref<Replicator> replicator;  ///< empty when offline, and once the object has left the room
+    Engine::Ref<Replicator> replicator;  ///< empty when offline, and after the object's removal
     std::vector<Handler> handlers;
-    std::deque<Observed> observed;  ///< A component may observe another while it is read or written.
+    std::deque<Observed> observed;  ///< a deque, so that entries stay in place if `ReadState` or `WriteState` adds one
 };
 
 }  // namespace Online

@@ -89,7 +89,8 @@ void RelayService::BeginLoad(std::string name) {
 void RelayService::OnNetworkPhase() {
     HoldIfSceneIsDue();
     Pump();
-    // Only now, as a listener of `roomJoined` may have left the room again or turned the switch.
+    // Load the scene only after `Pump`, because a handler of `roomJoined` may leave the room again or call
+    // `SetSceneSync`.
     if (IsSceneDue()) {
         BeginLoad(RoomScene());
     }
@@ -133,7 +134,7 @@ bool RelayService::IsSceneDue() const {
 
 bool RelayService::IsInRoomScene() const {
     const std::string active = app.GetScenes().ActiveName();
-    // An App without scenes has no menu to protect.
+    // The objects of a match appear only in its scene, not in the menu. An App without scenes always shows them.
     return active.empty() || (active.starts_with(MatchScenePrefix) && (RoomScene().empty() || active == RoomScene()));
 }
 

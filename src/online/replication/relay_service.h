@@ -21,24 +21,25 @@ public:
     RelayService(Engine::App& app, std::unique_ptr<DatagramNetwork> network);
     ~RelayService() override;
 
-    /// Builds the Template asset of that path here and on every member, present and future. It needs a NetworkView, is
-    /// the local player's and leaves with that player. Its OnCreate, OnEnable and OnNetworkCreate hooks have run when
-    /// this returns. Empty outside a room.
+    /// Builds the Template asset of that path here and for every other member, present and future. The object needs a
+    /// NetworkView, belongs to the local player and leaves with him. Its OnCreate, OnEnable and OnNetworkCreate hooks
+    /// have run when this returns. Empty outside a room.
     Engine::Ref<Engine::Entity> CreateObject(std::string_view templatePath, Engine::Vec3 position,
                                              Engine::Quat rotation, RelayArray data = {});
-    /// The same for an object that belongs to the room and outlives its creator. Empty except on the master.
+    /// Like `CreateObject`, but the object belongs to the room and stays when its creator leaves. Empty unless the
+    /// local player is the master.
     Engine::Ref<Engine::Entity> CreateRoomObject(std::string_view templatePath, Engine::Vec3 position,
                                                  Engine::Quat rotation, RelayArray data = {});
     /// Empty for an unknown id.
     Engine::Ref<NetworkView> FindView(ViewId id) const;
-    /// For `Streamed::WriteState`: s since the beat of the round that is being written. The frame that sends a round is
-    /// late by up to its own length, now more and now less, but the other copies take it to be written on the beat.
+    /// For `Streamed::WriteState`: how long ago the present round was due (s). The other copies assume that the values
+    /// were written when it was due.
     float RoundAge() const;
 
-    /// While it is on, this client loads the room's scene when it is set or changed, and on joining. It starts off.
+    /// While this is on, the client loads the room's scene on joining and whenever it changes. Off at first.
     void SetSceneSync(bool on) { syncsScenes = on; }
-    /// Loads a match scene; on the master it also becomes the room's scene. The room's traffic waits until the scene's
-    /// objects have woken. A plain `Scenes::Load` is never passed on.
+    /// Loads a match scene. If the local player is the master, it becomes the room's scene, which the others load too.
+    /// The room's messages wait until the scene has loaded. `Scenes::Load` affects this player alone.
     void LoadRoomScene(std::string_view name);
 
 private:
@@ -46,7 +47,7 @@ private:
     void OnSendPhase();
     void OnSceneLoaded();
     void OnObjectCreated(ViewId id);
-    /// Holds the room's traffic from this very message on if there is a scene to follow.
+    /// Holds the room's traffic from the present message on, if there is a scene to load.
     void HoldIfSceneIsDue();
     bool IsSceneDue() const;
     bool IsInRoomScene() const;
@@ -57,7 +58,7 @@ private:
     std::unique_ptr<Replicator> replicator;
     bool syncsScenes = false;
     bool isLoading = false;
-    std::string followedScene;  ///< the last that was loaded for this room, so that leaving it does not load it again
+    std::string followedScene;  ///< the scene last loaded for this room; a player who leaves it is not sent back
 };
 
 /// The current App's relay service.

@@ -20,7 +20,8 @@ namespace {
 
 constexpr int RoundMilliseconds = 1000 / StreamRate;
 
-/// All that a master's enemies could fire, and as much as a link may deliver at once after a stall.
+/// The limits on a player's heavy calls. The rate is enough for all enemies that a master controls. The burst is for a
+/// connection that delivers many calls at once after a stall.
 constexpr double HeavyCallsPerSecond = 4;
 constexpr double HeavyCallBurst = 24;
 
@@ -38,7 +39,7 @@ Replicator::Replicator(Engine::App& app, RelayClient& client) : app(app), client
     objects.ownershipTransferred.Add(this, &Replicator::OnOwnershipTransferred);
     objects.controllersChanged.Add(this, &Replicator::OnControllersChanged);
     objects.stateReceived.Add(this, &Replicator::OnState);
-    // In another room, the numbers are other players'.
+    // In another room, the same actor numbers are other players.
     client.roomJoined.Add(this, [this] {
         heavyCalls.clear();
         beats.clear();
@@ -166,7 +167,7 @@ void Replicator::RefreshControl(NetworkView& view) const {
     if (controller != view.controller) {
         view.ForgetStates();
     }
-    // A leaver's own objects are about to go, and stay the leaver's to the end.
+    // When a player has left, his objects have no controller any more. Keep the old one until they are removed.
     if (controller) {
         view.controller = controller;
         view.owner = room->FindPlayer(objects.Table().OwnerOf(view.id));
@@ -209,7 +210,8 @@ bool Replicator::AllowsHeavyCall(const MessageInfo& info) {
     if (!info.sender || info.sender->isLocal) {
         return info.sender != nullptr;
     }
-    // By the time of sending, as what waited for a scene to load arrives at once.
+    // Count calls by the time at which they were sent, because those that waited for a scene to load arrive all at
+    // once.
     const Engine::Duration sent = Engine::FromSeconds(info.sendTime);
     Engine::RateLimit& limit =
         heavyCalls.try_emplace(info.sender->actor, HeavyCallsPerSecond, HeavyCallBurst, sent).first->second;
@@ -246,11 +248,12 @@ void Replicator::OnState(const ViewState& state, const MessageInfo& info) {
     }
 }
 
-/// The server's stamp tells when it got a round, and some take longer to it than others. Whoever reckons with the time
-/// between two states would take a vehicle to be twice as fast as it is, so rounds count as written on a steady beat.
+/// Estimates when the sender wrote a round. The server's stamps tell only when rounds reached the server. With them
+/// alone, uneven delays could make a vehicle seem twice as fast. So the estimate mostly follows the steady rate of
+/// rounds.
 double Replicator::WrittenAt(std::int64_t round, const MessageInfo& info) {
-    constexpr double StampShare = 0.1;  // of what stamps differ from the beat
-    // s. A stamp that is farther off tells of a sender that has paused, or that lies about its rounds.
+    constexpr double StampShare = 0.1;  // the weight of a new stamp in the estimate
+    // If a stamp differs from the estimate by more than this (s), its sender has paused or lies about its rounds.
     constexpr double LargestDifference = 0.1;
     Beat& last = beats.try_emplace(info.sender->actor, round, info.sendTime).first->second;
     const bool isNewest = round > last.round;
@@ -264,7 +267,8 @@ double Replicator::WrittenAt(std::int64_t round, const MessageInfo& info) {
 }
 
 void Replicator::SendStates() {
-    // All members send on the same beat of the server's clock, which lets the server put their states into one packet.
+    // Rounds begin at fixed moments of the server's clock. So all members send at the same time, and the server can
+    // pass their states on in one packet.
     const std::int64_t round = client.ServerMilliseconds() / RoundMilliseconds;
     if (!client.InRoom() || std::exchange(lastRound, round) == round) {
         return;

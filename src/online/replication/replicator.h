@@ -20,11 +20,11 @@ public:
     Engine::Ref<NetworkView> FindView(ViewId id) const;
 
     Engine::Ref<Engine::Entity> Create(RelayProtocol::CreateObject creation);
-    /// The object that has this view.
+    /// Destroys the object that has this view.
     void Destroy(ViewId view);
     /// Builds another player's object, unless it has entities already.
     void Build(ViewId id);
-    /// Counts it. The local player's own are always allowed.
+    /// Counts a heavy call, and returns whether it may run. The local player's own calls always may.
     bool AllowsHeavyCall(const MessageInfo& info);
     /// Sends the streams if a round is due.
     void SendStates();
@@ -35,7 +35,7 @@ private:
         Engine::Ref<Engine::Entity> root;
         int viewCount = 0;
     };
-    /// The newest round of states of one sender.
+    /// The newest round that one sender has written, and when.
     struct Beat {
         std::int64_t round = 0;
         double time = 0;  ///< s on the server's clock
@@ -44,7 +44,7 @@ private:
     void Attach(Engine::Entity& root, const NetworkObject& object);
     void Announce(Engine::Entity& root, const RelayArray& data, const MessageInfo& info);
     void RefreshControl(NetworkView& view) const;
-    /// For delivering to: a copy that was built earlier in this frame starts before it hears anything.
+    /// Returns the view. If it was built in this frame, starts it first, so that it can take messages.
     Engine::Ref<NetworkView> StartedView(ViewId id) const;
     static void ObserveStreams(Engine::Entity& entity, NetworkView* nearestView);
 
@@ -60,10 +60,10 @@ private:
     RelayClient& client;
     std::map<ViewId, Copy> copies;
     std::map<ViewId, Engine::Ref<NetworkView>> views;
-    std::map<int, Engine::RateLimit> heavyCalls;  ///< by the caller's actor number, on the server's clock
+    std::map<int, Engine::RateLimit> heavyCalls;  ///< by the caller's actor number; timed by the server's clock
     std::map<int, Beat> beats;                    ///< by the sender's actor number
     std::int64_t lastRound = 0;
-    float roundAge = 0;  ///< s from its beat to the frame that sent it
+    float roundAge = 0;  ///< how late the last round was sent (s)
 };
 
 }  // namespace Online

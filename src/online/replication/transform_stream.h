@@ -5,12 +5,12 @@
 
 namespace Online {
 
-/// Streams the local pose of its entity. A mirror glides to each new pose within one round and a little more.
+/// Streams the local pose of its entity. The other copies move to each new pose in a little more than one round.
 class TransformStream final : public Engine::Component, public Streamed {
 public:
     bool sendsPosition = true;
     bool sendsRotation = true;
-    float snapDistance = 15;  ///< m; a mirror that is farther off jumps
+    float snapDistance = 15;  ///< m; a copy that is farther from its new position jumps there
 
     void OnUpdate() override;
     void WriteState(StreamWriter& stream) override;

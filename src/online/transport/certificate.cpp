@@ -8,7 +8,7 @@
 namespace Online {
 namespace {
 
-/// Clients recognise it by its fingerprint, so a new certificate would lock them all out.
+/// Clients recognise a server by the fingerprint of its certificate, so a new one would lock them all out.
 constexpr int ValidDays = 100 * 365;
 
 template <class T, auto Free>
@@ -23,7 +23,7 @@ std::string_view TextOf(const Buffer& buffer) {
     return {data, static_cast<std::size_t>(size)};
 }
 
-/// Empty when the file holds none. Of a chain this is the server's own.
+/// Reads the first certificate of a file. In a chain, this is the server's own. Null when there is none.
 Certificate ReadCertificate(const std::filesystem::path& file) {
     const Buffer text(BIO_new_file(file.c_str(), "r"));
     return Certificate(text ? PEM_read_bio_X509(text.get(), nullptr, nullptr, nullptr) : nullptr);
@@ -63,7 +63,7 @@ Engine::Result<> CreateSelfSignedCertificate(const CertificateFiles& files) {
         !PEM_write_bio_X509(certificateText.get(), certificate.get())) {
         return Engine::Error{"Cannot make a certificate"};
     }
-    // The key goes first: a certificate file then always means that the pair is complete.
+    // Write the key first, so that a certificate file always means that the pair is complete.
     if (Engine::Result<> written = Engine::WriteFileAtomically(files.privateKey, TextOf(keyText)); !written) {
         return written;
     }

@@ -11,15 +11,15 @@
 
 namespace Online {
 
-/// Names a peer from its `Connected` event until its link ends; afterwards the number may be given to another.
+/// Names a peer from its `Connected` event until its connection ends; afterwards the number may be given to another.
 using PeerId = std::uint32_t;
 
 inline constexpr std::size_t LargestPacket = 64 * 1024;           ///< bytes
-inline constexpr std::size_t LargestPacketToListener = 8 * 1024;  ///< bytes: strangers cost it no more
+inline constexpr std::size_t LargestPacketToListener = 8 * 1024;  ///< bytes; limits the memory that strangers can fill
 inline constexpr std::size_t LargestUnsplitPacket = 1200;         ///< bytes that fit one datagram on any network
 inline constexpr std::size_t MostPeers = 4095;                    ///< that one listener can take
 inline constexpr int DatagramHeaders = 40;                        ///< bytes at most: IPv4 20, UDP 8, ENet 12
-inline constexpr std::chrono::seconds DatagramTimeout{10};        ///< a peer that is silent for this long is gone
+inline constexpr std::chrono::seconds DatagramTimeout{10};        ///< a peer that is silent this long counts as gone
 
 enum class LinkEnd : std::uint8_t {
     Closed,       ///< by the other end, with `DatagramEvent::closeCode`
@@ -40,35 +40,34 @@ struct DatagramEvent {
     std::uint8_t closeCode = 0;  ///< 0 when no reason was given
 };
 
-/// One end of packet links that keep themselves alive: a listener with many peers, or a client with one. For one thread
-/// at a time. Destroying it closes every link without a reason.
+/// One end of packet connections that keep themselves alive: a listener with many peers, or a client with one. For one
+/// thread at a time. Destroying it closes every connection with no reason given.
 class DatagramHost {
 public:
     virtual ~DatagramHost() = default;
 
-    /// The next thing that happened, without blocking.
+    /// Returns the next event without blocking.
     virtual std::optional<DatagramEvent> Poll() = 0;
-    /// Queues a packet of at most `LargestPacket` bytes, or `LargestPacketToListener`. A larger one is dropped.
+    /// Queues a packet. One of more than `LargestPacket` bytes, or `LargestPacketToListener` from a client, is dropped.
     virtual void Send(PeerId peer, std::string_view packet, Delivery delivery) = 0;
-    /// Puts what is queued on its way now.
+    /// Sends at once what is queued.
     virtual void Flush() = 0;
-    /// Ends a link and tells the peer why. What is still queued may be lost, and no event follows on this side.
+    /// Ends a connection and tells the peer why. What is still queued may be lost, and no event follows on this side.
     virtual void Close(PeerId peer, std::uint8_t code) = 0;
-    /// Bytes that were sent to the peer and are still held for it.
+    /// Bytes that are held for this peer until it has received them.
     virtual std::size_t Backlog(PeerId peer) const = 0;
-    /// About as many as are held for all peers that do not keep up.
+    /// Roughly how many bytes are held for all peers that receive too slowly.
     virtual std::size_t TotalBacklog() const = 0;
-    /// The peer that the most of them are held for.
+    /// The peer for which the most bytes are held.
     virtual PeerId FurthestBehind() const = 0;
-    /// Of a listener's peer. All who share a way into the network have the same.
+    /// The address of a listener's peer. All players behind one router have the same.
     virtual std::string Address(PeerId peer) const = 0;
     /// Blocks until there may be something to poll. A simulated host returns at once.
     virtual void Wait(std::chrono::milliseconds longest) = 0;
-    /// The port that a listener is bound to.
     virtual std::uint16_t Port() const = 0;
 };
 
-/// The seam between the relay and the network: `UdpNetwork` or `SimulatedDatagramNetwork`.
+/// The interface between the relay and the network: `UdpNetwork` or `SimulatedDatagramNetwork`.
 class DatagramNetwork {
 public:
     virtual ~DatagramNetwork() = default;

@@ -4,13 +4,13 @@
 
 namespace Online {
 
-/// Why a link ended or could not be made. The numbers are shown to the player.
+/// Why a connection ended or could not be made. The numbers are shown to the player.
 enum class DisconnectCause : std::uint8_t {
     None = 0,
     Unreachable = 1,
     NameNotResolved = 2,
     BadAddress = 3,
-    ProtocolError = 4,  ///< or a fault of the socket
+    ProtocolError = 4,  ///< also used for socket errors
     ServerTimeout = 5,
     ClientTimeout = 6,
     DroppedByServer = 7,

@@ -29,11 +29,12 @@ constexpr std::tuple<> Fields = [] {
     return std::tuple<>();
 }();
 
-/// The last value of each enumeration that is read.
+/// The last value of an enumeration. Specialise it for each one that is read, because larger numbers are malformed.
 template <class Enumeration>
 constexpr Enumeration LastOf;
 
-/// Specialise it for a type that is no plain record: `Put(Writer&, const T&)` and `bool Take(Reader&, T&)`.
+/// Specialise this with `Put(Writer&, const T&)` and `bool Take(Reader&, T&)` for a type that is more than a list of
+/// fields.
 template <class T>
 struct Form;
 
@@ -110,7 +111,7 @@ public:
     }
 };
 
-/// Every Take answers false when the bytes are not what it expects.
+/// Every Take returns false if the bytes are not what it expects.
 class Reader {
 public:
     explicit Reader(std::string_view& bytes) : bytes(bytes) {}
@@ -141,7 +142,7 @@ public:
         }
         bytes.remove_prefix(sizeof(bits));
         value = std::bit_cast<Number>(bits);
-        value = std::isnan(value) ? 0 : value;  // it would poison whatever a receiver added it to
+        value = std::isnan(value) ? 0 : value;  // a NaN would spread to all that is computed from it
         return true;
     }
 
@@ -188,10 +189,10 @@ public:
         }
     }
 
-    /// Every item takes at least a byte, so a count beyond what is left is a lie.
+    /// Every item takes at least a byte, so a count that exceeds the bytes left is malformed.
     bool TakeCount(int& count) { return Take(count) && count >= 0 && count <= std::ssize(bytes); }
 
-    int depth = 0;  ///< for forms that hold each other
+    int depth = 0;  ///< how deeply the value being read is nested; each `Form` with a limit counts it
 
 private:
     template <class Choice>
@@ -212,7 +213,7 @@ std::string Written(const Content& content) {
     return std::move(writer.bytes);
 }
 
-/// Takes one message off the front of a packet. Nothing when it is malformed.
+/// Takes one message off the front of a packet. Returns nothing if it is malformed.
 template <class Message>
 std::optional<Message> Taken(std::string_view& packet) {
     std::optional<Message> message(std::in_place);

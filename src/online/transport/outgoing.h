@@ -13,7 +13,7 @@ namespace Online {
 
 class ClientOutbox;
 
-/// Where a server's plain packets go to be sealed and sent.
+/// Seals and sends a server's plain packets.
 class PacketSink {
 public:
     virtual ~PacketSink() = default;
@@ -21,20 +21,21 @@ public:
     virtual void Send(PeerId peer, std::string_view packet, Delivery delivery) = 0;
 };
 
-/// Which of a server's clients have something to be sent.
+/// Keeps track of the clients to whom a server has something to send.
 class Outgoing {
 public:
-    /// How long a message may wait for company. Clients that send on the same beat fall within it.
+    /// How long a message may wait for others that can share its datagram. This is long enough for the states that all
+    /// clients send at the same moment.
     static constexpr std::chrono::milliseconds LingerTime{25};
 
     Outgoing(PacketSink& sink, Engine::Duration now) : now(now), sink(sink) {}
 
-    /// Hands over what has become due.
+    /// Hands the sink all packets that are due.
     void Flush();
-    /// When that next has something to hand over.
+    /// When `Flush` next has something to send.
     std::optional<Engine::Duration> NextFlush() const;
 
-    Engine::Duration now;  ///< as of the packet being handled
+    Engine::Duration now;  ///< the time at which the handling of the present packet began
 
 private:
     friend class ClientOutbox;
@@ -61,9 +62,9 @@ public:
     ClientOutbox& operator=(const ClientOutbox&) = delete;
     ~ClientOutbox();
 
-    /// A reliable message leaves with the next `Outgoing::Flush`. An unreliable one lingers first.
+    /// A reliable message leaves with the next `Outgoing::Flush`, an unreliable one after `LingerTime`.
     void Send(std::string_view message, Delivery delivery) { Add(message, delivery, delivery == Delivery::Unreliable); }
-    /// A reliable message that is in no hurry.
+    /// Sends a reliable message that may also wait for `LingerTime`.
     void SendLingering(std::string_view message) { Add(message, Delivery::Reliable, true); }
     void Flush(Delivery delivery);
 
@@ -73,7 +74,7 @@ private:
     void Add(std::string_view message, Delivery delivery, bool mayLinger);
 
     Outgoing& outgoing;
-    bool isUrgent = false;  ///< Listed in `outgoing` as such.
+    bool isUrgent = false;  ///< whether `outgoing` lists this client as urgent
     PacketBatch reliable;
     PacketBatch unreliable;
 };

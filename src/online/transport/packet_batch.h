@@ -11,7 +11,8 @@ namespace Online {
 /// Gathers messages into packets, so that many share one seal and one datagram.
 class PacketBatch {
 public:
-    /// Hands what has gathered to `send(std::string_view)` first if the message would not fit in with it.
+    /// Adds a message. If it no longer fits the packet, first passes the packet to `send(std::string_view)` and begins
+    /// a new one.
     template <class Send>
     void Add(std::string_view message, Send send) {
         if (bytes.size() + message.size() > LargestUnsplitPacket - Seal::Overhead) {

@@ -4,7 +4,8 @@
 
 namespace Online {
 
-/// Tells which numbers of an unreliable stream are new. They start at 1; one far behind the newest counts as seen.
+/// Tells which packet numbers of an unreliable stream are new. Numbers start at 1, and one far behind the newest counts
+/// as seen.
 class ReplayWindow {
 public:
     bool IsFresh(std::uint64_t number) const {

@@ -9,7 +9,7 @@
 
 namespace Online {
 
-/// Where a sealed server is and how to recognise it. Written `host:port/key`.
+/// The address and the public key of a server with sealed connections, written `host:port/key`.
 struct SealedAddress {
     HostAndPort place;
     SealingKey key{};

@@ -57,7 +57,7 @@ void SealedLink::Open(const DatagramEvent& event) {
         return;
     }
     if (event.delivery == Delivery::Unreliable) {
-        return;  // a late duplicate or a forgery, and no reason to give up
+        return;  // ignore it: the network may repeat an unreliable packet, and anybody may forge one
     }
     const bool isAnswer = !seal;
     if (isAnswer) {

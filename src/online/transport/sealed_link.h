@@ -11,27 +11,27 @@
 
 namespace Online {
 
-/// A client's sealed line to a server: messages in, batched messages out. It knows nothing of what they mean.
+/// A client's sealed connection to a server. It batches the messages that it sends, and does not look inside them.
 class SealedLink {
 public:
     SealedLink(DatagramNetwork& network, const HostAndPort& address, const SealingKey& serverKey);
     ~SealedLink();
 
-    /// What is left to read of the packet that came last, or else of the next one; take messages off its front. Null
-    /// when there is none. Also drives the handshake, so call it from the start.
+    /// Returns what is left of the last packet, or the next one; null if none has arrived. Remove each message from its
+    /// front after reading it. Call this from the start, because it also carries out the handshake.
     std::string_view* Unread();
-    /// How the packet came whose rest `Unread` answered.
+    /// How the packet that `Unread` last returned was delivered.
     Delivery UnreadDelivery() const { return unreadDelivery; }
-    /// Queues until Flush. Does nothing before the link is sealed.
+    /// Queues until Flush. Does nothing before the connection is sealed.
     void SendEncoded(std::string_view message, Delivery delivery);
     void Flush();
 
     bool IsSealed() const { return seal.has_value(); }
     /// Gives up on a server that sends nonsense.
     void Fail() { end = DisconnectCause::ProtocolError; }
-    /// Set once the link has failed or the server has closed it.
+    /// Set once the connection has failed or the server has closed it.
     std::optional<DisconnectCause> End() const { return end; }
-    /// As on the wire, if every packet and every receipt for a reliable one took a datagram of its own.
+    /// An estimate of the bytes on the wire: each packet and each acknowledgement counts as a datagram.
     std::int64_t BytesIn() const { return bytesIn; }
     std::int64_t BytesOut() const { return bytesOut; }
 

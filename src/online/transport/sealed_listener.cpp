@@ -7,11 +7,12 @@ namespace Online {
 
 namespace {
 
-// So that a flood of arrivals cannot keep the answers from going out.
+// Bounds on one `Receive`, so that a flood of packets cannot keep the answers from going out.
 constexpr int MostEventsAtOnce = 4096;
 constexpr Engine::Duration LongestReception = std::chrono::milliseconds(20);
 
-/// A listener takes 4,095 clients. Beyond this many, the oldest that has not authenticated gives way to a newcomer.
+/// A listener takes 4,095 clients. When it has more than this number, each new one replaces the oldest that has not
+/// authenticated.
 constexpr std::size_t UncontestedPlaces = 4030;
 
 }  // namespace
@@ -35,7 +36,7 @@ void SealedListener::Receive() {
 
 void SealedListener::Send(PeerId peer, std::string_view packet, Delivery delivery) {
     if (host->Backlog(peer) > limits.backlog) {
-        laggards.push_back(peer);  // not at once: the handler may be going through its clients
+        laggards.push_back(peer);  // dropped later, because the handler may be iterating over its clients
         return;
     }
     links.at(peer)->Close(packet, delivery, sealed);
@@ -84,7 +85,9 @@ PacketHandler::Verdict SealedListener::Open(const DatagramEvent& event) {
         if (event.delivery == Delivery::Reliable) {
             return DisconnectCause::DroppedByServer;
         }
-        opened.clear();  // the network may have duplicated it
+        // Keep the client, because the network may have repeated an unreliable packet. Pass an empty packet, which the
+        // handler only counts.
+        opened.clear();
     }
     return handler.Receive(event.peer, opened, event.delivery);
 }

@@ -15,47 +15,49 @@
 
 namespace Online {
 
-/// What a server does with its clients' plain packets. Sockets, seals and time-outs are the SealedListener's business.
+/// Handles the decrypted packets of a server's clients. The SealedListener takes care of sockets, seals and timeouts.
 class PacketHandler {
 public:
-    /// Set when the client must be dropped.
+    /// The reason to drop the client, if there is one.
     using Verdict = std::optional<DisconnectCause>;
 
     virtual ~PacketHandler() = default;
 
     virtual void Open(PeerId peer, const std::string& address) = 0;
-    /// An empty packet only counts against the peer's rate.
+    /// An empty packet stands for one that could not be decrypted. It only counts towards the limit on the peer's
+    /// packets.
     [[nodiscard]] virtual Verdict Receive(PeerId peer, std::string_view packet, Delivery delivery) = 0;
-    /// Also for a peer that was never opened.
+    /// Called for every connection that ends, even if `Open` was never called for it.
     virtual void Close(PeerId peer) = 0;
     virtual bool IsAuthenticated(PeerId peer) const = 0;
 };
 
-/// A server's end of its sealed links: greets, seals and opens, and drops whom it must.
+/// A server's end of its sealed connections. It greets clients, seals and opens packets, and drops clients that exceed
+/// the limits.
 class SealedListener final : public PacketSink {
 public:
     struct Limits {
         std::chrono::seconds timeToAuthenticate;
-        std::size_t backlog;       ///< bytes sent to a client and not yet taken
-        std::size_t totalBacklog;  ///< Beyond this, the client that is furthest behind has to go.
+        std::size_t backlog;       ///< a client for which more bytes are waiting is dropped
+        std::size_t totalBacklog;  ///< beyond this, the client with the largest backlog is dropped
     };
 
-    /// The handler is first used by `Receive`.
+    /// Does not use the handler before `Receive`.
     SealedListener(SealingKeyPair keys, Limits limits, const Engine::Clock& clock, std::unique_ptr<DatagramHost> host,
                    PacketHandler& handler);
 
-    /// Takes in what has arrived, and drops those who have not authenticated in time.
+    /// Handles what has arrived, and drops clients that have not authenticated in time.
     void Receive();
     void Send(PeerId peer, std::string_view packet, Delivery delivery) override;
     void Drop(PeerId peer, DisconnectCause cause);
-    /// For the end: the handler hears nothing of it.
+    /// Closes all connections when the server ends. The handler is not told.
     void CloseAll(DisconnectCause cause);
-    /// Puts what was sent on its way, and drops those who do not take it.
+    /// Sends what is queued, and drops clients for which too many bytes are waiting.
     void Flush();
     /// Blocks until there may be something to receive, or until `due`.
     void Wait(std::optional<Engine::Duration> due, std::chrono::milliseconds longest);
 
-    /// By which clients know the server.
+    /// The key by which clients recognise the server.
     std::string PublicKey() const { return SealingKeyToText(keys.publicKey); }
     std::uint16_t Port() const { return host->Port(); }
 
@@ -73,8 +75,8 @@ private:
     const Engine::Clock& clock;
     const std::unique_ptr<DatagramHost> host;
     PacketHandler& handler;
-    std::unordered_map<PeerId, std::optional<Seal>> links;  ///< a seal once the client has said hello
-    std::map<PeerId, Engine::Duration> deadlines;           ///< of those who have not authenticated yet
+    std::unordered_map<PeerId, std::optional<Seal>> links;  ///< empty until the client has said hello
+    std::map<PeerId, Engine::Duration> deadlines;           ///< for clients that have not authenticated yet
     std::vector<PeerId> laggards;
     std::string opened;
     std::string sealed;

@@ -9,15 +9,15 @@
 #include "online/transport/delivery.h"
 #include "online/transport/replay_window.h"
 
-// A link opens with two packets in the clear, and everything after them is sealed:
+// A connection opens with two packets in the clear, and everything after them is sealed:
 //
 //   hello       version u8 | the server's long-term public key 32 | the client's one-time public key 32
 //   answer      the server's one-time public key 32
 //   reliable    ciphertext | tag 16                   numbered implicitly: none can be dropped, repeated or reordered
 //   unreliable  number u32 | ciphertext | tag 16      each number is accepted once
 //
-// The session keys mix the exchange with the long-term key, which only the true server can complete, and the exchange
-// between the one-time keys, which makes a recorded session useless both for replay and for later decryption.
+// The session keys come from two key exchanges. The one with the server's long-term key can be completed only by the
+// true server. The one between the one-time keys keeps a recorded session from being replayed or decrypted later.
 
 namespace Online {
 
@@ -34,7 +34,7 @@ struct SealingKeyPair {
     static SealingKeyPair FromSecret(const SealingKey& secretKey);
 };
 
-/// One end of an established link: seals what goes out, and opens what comes in unless it is forged or a replay.
+/// One end of an established connection: seals what goes out, and opens what comes in unless it is forged or a replay.
 class Seal {
 public:
     static constexpr std::size_t Overhead = 20;  ///< bytes that a packet grows by, at most
@@ -53,7 +53,7 @@ private:
     ReplayWindow unreliableOpened;
 };
 
-/// The client's half of opening a link to the holder of `serverKey`.
+/// The client's half of opening a connection to the holder of `serverKey`.
 class ClientHandshake {
 public:
     explicit ClientHandshake(const SealingKey& serverKey) : serverKey(serverKey), own(SealingKeyPair::Generate()) {}
@@ -71,7 +71,7 @@ struct AcceptedHello {
     std::string answer;
 };
 
-/// The server's half. Nothing when the hello is malformed, of another version or meant for another key.
+/// The server's half. Returns nothing if the hello is malformed, of another version or meant for another key.
 std::optional<AcceptedHello> AcceptHello(std::string_view hello, const SealingKeyPair& serverKeys);
 
 }  // namespace Online

@@ -11,7 +11,7 @@ namespace Online {
 void PrepareCryptography();
 
 std::string ToHex(std::span<const std::uint8_t> bytes);
-/// False unless the text spells exactly as many bytes.
+/// Returns false unless the text is `bytes.size()` bytes in hex.
 bool FromHex(std::string_view text, std::span<std::uint8_t> bytes);
 
 /// 256 unguessable bits, in hex.

@@ -122,7 +122,7 @@ private:
     std::size_t mostPeers = 1;
     std::map<PeerId, Link> links;
     PeerId nextPeer = 0;
-    PeerId pollFrom = 0;  ///< links before this one had nothing more to say in the current round
+    PeerId pollFrom = 0;  ///< the peer at which the next `Poll` goes on; 0 once all have been polled
     std::string received;
 };
 

@@ -6,12 +6,13 @@ namespace Online {
 
 class SimulatedNetwork;
 
-/// A `SimulatedNetwork` as one of its hosts sees it. A link times out once its way has been cut for `DatagramTimeout`.
+/// The simulated network as one of its hosts sees it. A connection times out when it has been cut for
+/// `DatagramTimeout`.
 class SimulatedDatagramNetwork final : public DatagramNetwork {
 public:
     SimulatedDatagramNetwork(SimulatedNetwork& network, std::string ownHost);
 
-    /// Listens on the own host, whatever `host` says.
+    /// Listens on this host, whatever `host` says.
     std::unique_ptr<DatagramHost> Listen(const std::string& host, std::uint16_t port, std::size_t mostPeers) override;
     std::unique_ptr<DatagramHost> Connect(const std::string& host, std::uint16_t port) override;
 

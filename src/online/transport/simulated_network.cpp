@@ -37,7 +37,7 @@ struct SimulatedSocket::Connection {
     std::array<microseconds, 2> opensAt;  ///< when each end learns of the connection
     bool refused = false;
     std::array<Direction, 2> from{};
-    std::optional<microseconds> silentSince;  ///< for good: the program at one end has been killed
+    std::optional<microseconds> silentSince;  ///< set for good when the program at one end is killed
 
     bool IsCut() const { return silentSince || network.IsCut(hosts[0]) || network.IsCut(hosts[1]); }
 };
@@ -74,7 +74,7 @@ SimulatedSocket::State SimulatedSocket::CurrentState() const {
         if (!HasArrived(opensAt)) {
             return State::Connecting;
         }
-        opensAt = microseconds::min();  // a later cut does not undo the opening
+        opensAt = microseconds::min();  // once open, it stays open even if the network is cut
     }
     if (connection->refused) {
         return State::Refused;
@@ -251,7 +251,7 @@ std::optional<microseconds> SimulatedNetwork::DrawArrival(const std::string& fro
         if (delivery == Delivery::Unreliable) {
             return std::nullopt;
         }
-        // The sender notices a loss when the acknowledgement is overdue, which takes a round trip.
+        // A resend costs about a round trip, because the sender first waits for the acknowledgement.
         arrival += 2 * conditions.delay + ShortestResendWait;
     }
     return arrival;

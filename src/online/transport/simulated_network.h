@@ -19,7 +19,7 @@ class Clock;
 
 namespace Online {
 
-/// The quality of the way between two hosts, in each direction.
+/// The quality of the connection between two hosts, in each direction.
 struct LinkConditions {
     std::chrono::milliseconds delay{0};
     std::chrono::milliseconds jitter{0};  ///< a message takes up to this much longer
@@ -36,7 +36,7 @@ public:
         Connecting,  ///< lasts for as long as either host is cut off
         Open,
         Refused,  ///< nobody listens at the address
-        Closed,   ///< by this end, or by the other one and all that it sent has been received
+        Closed,   ///< this end has closed, or the other end has and all its messages have been received
     };
 
     ~SimulatedSocket();
@@ -47,13 +47,13 @@ public:
     /// May be called while still connecting; does nothing once closed.
     void Send(std::string message, Delivery delivery = Delivery::Reliable);
     std::optional<std::string> Receive();
-    /// The other end learns of it after everything that was sent reliably.
+    /// The other end learns of the closing after it has received everything that was sent reliably.
     void Close();
 
     /// Bytes of reliable messages that the other end has not taken yet.
     std::size_t Backlog() const;
-    /// For how long the way has been cut; zero while it is whole. Giving up is left to the caller, as on a real
-    /// network.
+    /// How long the connection has been cut; zero while it works. As on a real network, the caller decides when to give
+    /// up.
     std::chrono::microseconds Silence() const;
 
 private:
@@ -68,10 +68,10 @@ private:
     bool HasArrived(std::chrono::microseconds arrival) const;
 
     std::shared_ptr<Connection> connection;
-    int side;  ///< 0 is the end that dialled
+    int side;  ///< 0 for the end that connected, 1 for the one that listened
 };
 
-/// A port that is listened on. Destroying it frees the port; sockets that it accepted live on.
+/// A listening port. Destroying it frees the port, but accepted sockets live on.
 class SimulatedListener {
 public:
     ~SimulatedListener();
@@ -91,26 +91,27 @@ private:
     std::deque<std::unique_ptr<SimulatedSocket>> waiting;
 };
 
-/// A network of named hosts inside one process, which can delay, lose and cut. The same seed and the same calls give
-/// the same run. It needs no pumping, is for one thread, and must outlive its listeners and sockets.
+/// A network of named hosts inside one process, with delay, loss and cuts. The same seed and the same calls give the
+/// same run. It needs no pumping, is for one thread, and must outlive its listeners and sockets.
 class SimulatedNetwork {
 public:
     explicit SimulatedNetwork(const Engine::Clock& clock, std::uint64_t seed = 1);
     SimulatedNetwork(const SimulatedNetwork&) = delete;
     SimulatedNetwork& operator=(const SimulatedNetwork&) = delete;
 
-    /// For every way that has no conditions of its own. A new network is instant and loses nothing.
+    /// Sets the conditions between hosts that have none of their own. A new network is instant and loses nothing.
     void SetConditions(const LinkConditions& conditions);
-    /// For all traffic to and from one host.
+    /// Sets the conditions for all traffic to and from one host.
     void SetConditions(const std::string& host, const LinkConditions& conditions);
 
     /// Pulls a host's cable: nothing reaches it or leaves it, and nobody is told. Reliable messages wait for `Restore`.
     void Cut(const std::string& host);
-    /// The same once so many more reliable messages have reached it or been taken from it.
+    /// Cuts the host once this many more reliable messages to or from it have been received.
     void CutAfter(const std::string& host, int messages);
     void Restore(const std::string& host);
     bool IsCut(const std::string& host) const;
-    /// Nobody hears of the sockets that this closes on the host, nor of what they sent last.
+    /// Runs `end` as if the programs on the host were killed: other hosts do not learn that its sockets close, and what
+    /// it sent last is lost.
     void Kill(const std::string& host, const std::function<void()>& end);
 
     /// Port 0 picks a free one. Null when the port is taken.
@@ -125,7 +126,7 @@ private:
     friend class SimulatedListener;
 
     const LinkConditions& ConditionsBetween(const std::string& first, const std::string& second) const;
-    /// When a message sent now arrives; nothing when it is lost.
+    /// When a message sent now arrives, or nothing if it is lost.
     std::optional<std::chrono::microseconds> DrawArrival(const std::string& from, const std::string& to,
                                                          Delivery delivery);
     double DrawShare();

@@ -1,4 +1,4 @@
-// The web transport on a `SimulatedNetwork`, which must outlive what is made here. Certificates play no part in it.
+// The web transport on a `SimulatedNetwork`, which must outlive everything that is made here. It uses no certificates.
 #pragma once
 
 #include "engine/core/result.h"
@@ -8,7 +8,7 @@ namespace Online {
 
 class SimulatedNetwork;
 
-/// Its links leave from `host`, so cutting that host cuts them.
+/// Its connections start at `host`, so cutting that host cuts them.
 std::unique_ptr<WebConnector> MakeSimulatedConnector(SimulatedNetwork& network, std::string host);
 
 /// The listener never waits in `Poll`. Port 0 picks a free one; fails when the port is taken.

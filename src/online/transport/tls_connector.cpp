@@ -28,7 +28,7 @@ std::future<Addresses> LookUp(const WebAddress& server) {
     return addresses;
 }
 
-/// Resolves, connects and verifies the server; a subclass says what is spoken then.
+/// Connects to a server and verifies it. A subclass then speaks the protocol.
 class OutgoingLink : public Link {
 public:
     OutgoingLink(Asio::io_context& io, Asio::ssl::context& tls, WebAddress server)
@@ -48,7 +48,7 @@ public:
 protected:
     virtual void OnVerified() = 0;
 
-    /// The handshake failed because of the certificate.
+    /// The handshake failed because of the server's certificate.
     bool metAnotherServer = false;
 
     void OnEnded() override { nextLook.cancel(); }
@@ -223,7 +223,8 @@ public:
     }
 
 private:
-    /// Reading the system's authorities takes several frames' time, so only when needed.
+    /// Loads the system's list of certificate authorities. This takes as long as several frames, so it waits for the
+    /// first server without a fingerprint.
     void LoadAuthoritiesFor(const WebAddress& server) {
         if (server.fingerprint.empty() && !std::exchange(authoritiesLoaded, true)) {
             ErrorCode ignored;  // without authorities, verification fails

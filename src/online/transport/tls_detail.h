@@ -1,6 +1,6 @@
 #pragma once
 
-// What the two ends of the TLS transport share. Slow to compile: for those two files only.
+// What the two ends of the TLS transport share. Include it in those two files only, as it is slow to compile.
 
 // clang-format off
 #include <utility>  // Asio uses std::exchange without including it
@@ -44,7 +44,7 @@ public:
         WriteNext();
     }
 
-    /// Closes the WebSocket after what was sent, or after a grace period if the peer stalls.
+    /// Closes the WebSocket after sending what is queued. If the peer stalls, ends the connection after a grace period.
     void Close() {
         if (!open) {
             End();
@@ -74,7 +74,7 @@ protected:
     virtual void OnMessage(std::string message) = 0;
     virtual void OnEnded() = 0;
 
-    /// A completion handler that ends the link on an error and otherwise runs `next`.
+    /// A completion handler that ends the connection on an error and otherwise runs `next`.
     auto Then(std::function<void()> next) {
         return [self = shared_from_this(), next = std::move(next)](ErrorCode error, auto&&...) {
             if (error || self->ended) {

@@ -17,20 +17,22 @@ constexpr std::chrono::seconds RequestDeadline = 15s;
 constexpr std::chrono::seconds ResponseDeadline = 120s;
 constexpr std::chrono::milliseconds AcceptRetryDelay = 100ms;
 constexpr std::chrono::milliseconds StallCheckInterval = 1s;
-/// For TLS 1.2, which also has suites that authenticate too late. All of TLS 1.3's are of this kind.
+/// The suites of TLS 1.2 that check a message before they decrypt it, as all suites of TLS 1.3 do.
 constexpr const char* AuthenticatedCiphers = "ECDHE+AESGCM:ECDHE+CHACHA20";
-/// A tenth of a millisecond each. Of the system's own list, strangers would choose one that takes a tenth of a second.
+/// Key exchanges that take a tenth of a millisecond. The system's own list also has some that take a tenth of a second,
+/// which strangers could use to keep the server busy.
 constexpr const char* QuickGroups = "X25519:P-256";
 constexpr std::uint32_t MaxHeaderBytes = 8 * 1024;
 constexpr std::uint64_t MaxFormBytes = 8 * 1024;
 /// A connection that has delivered this much waits for the next poll, so it cannot starve others.
 constexpr int MessagesPerPoll = 32;
-/// Handshakes and control frames make work without making a message, and a flood of them never lets the work run out.
+/// A poll ends after this time even if work is left. `MessagesPerPoll` does not limit handshakes and control frames, so
+/// a flood of them could keep it busy forever.
 constexpr std::chrono::milliseconds LongestPoll = 50ms;
 
 class IncomingLink;
 
-/// What the links report to their listener.
+/// What the connections report to their listener.
 struct Reception {
     std::vector<WebEvent> events;
     std::unordered_map<WebConnectionId, std::shared_ptr<IncomingLink>> links;
@@ -52,9 +54,10 @@ public:
         stream.next_layer().async_handshake(Asio::ssl::stream_base::server, Then([this] { ReadRequest(); }));
     }
 
-    /// Ends the link if the client has taken nothing for so long of what it was sent. Call it now and then.
+    /// Ends the connection if bytes have waited for the client for `longest` and it has received none of them. Call
+    /// this regularly.
     void EndIfStalled(std::chrono::steady_clock::time_point now, std::chrono::milliseconds longest) {
-        int untaken = 0;  // bytes that the system holds; it stops taking more from us when they are many
+        int untaken = 0;  // bytes in the system's buffer, not yet received by the client
         ioctl(Beast::get_lowest_layer(stream).native_handle(), SIOCOUTQ, &untaken);
         if (std::exchange(lastUntaken, untaken) != untaken || untaken == 0) {
             lastTaken = now;
@@ -179,7 +182,7 @@ public:
 
     // NOLINTNEXTLINE(bugprone-exception-escape): Asio throws here only when the system fails it.
     ~TlsListener() override {
-        RunReadyHandlers();  // the last answers
+        RunReadyHandlers();  // sends the last answers
     }
 
     std::uint16_t Port() const { return acceptor.local_endpoint().port(); }
@@ -249,7 +252,7 @@ private:
         }
     }
 
-    /// Hangs up when the server, or the caller's share of it, is full.
+    /// Accepts a connection, or closes it if there are too many in all or from its address.
     void Admit(Socket socket) {
         ErrorCode gone;
         const std::string peer = socket.remote_endpoint(gone).address().to_string();
@@ -267,7 +270,7 @@ private:
     void AcceptNext() {
         acceptor.async_accept(io, [this](ErrorCode error, Socket socket) {
             if (error) {
-                // Usually out of file descriptors: trying again at once would spin.
+                // Usually the process is out of file descriptors. Trying again at once would only keep the thread busy.
                 acceptRetry.expires_after(AcceptRetryDelay);
                 acceptRetry.async_wait([this](ErrorCode) { AcceptNext(); });
                 return;
@@ -290,7 +293,7 @@ private:
 Engine::Result<> UseCertificate(SSL_CTX* tls, const CertificateFiles& files) {
     for (const std::filesystem::path& file : {files.certificate, files.privateKey}) {
         if (const Engine::Result<std::string> text = Engine::ReadFile(file); !text) {
-            return text.Failure();  // which says why, as OpenSSL does not
+            return text.Failure();  // says why the file cannot be read, which OpenSSL does not
         }
     }
     if (SSL_CTX_use_certificate_chain_file(tls, files.certificate.c_str()) != 1) {

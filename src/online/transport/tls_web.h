@@ -9,7 +9,7 @@
 
 namespace Online {
 
-/// A server's certificate (or chain, its own first) and private key, as PEM files.
+/// A server's certificate and private key, as PEM files. A chain begins with the server's own certificate.
 struct CertificateFiles {
     std::filesystem::path certificate;
     std::filesystem::path privateKey;
@@ -19,7 +19,7 @@ struct CertificateFiles {
 Engine::Result<> CreateSelfSignedCertificate(const CertificateFiles& files);
 /// What `WebAddress::fingerprint` must be for this certificate.
 Engine::Result<std::string> ReadFingerprint(const std::filesystem::path& certificate);
-/// Whether a client that trusts its authority accepts it from a server of that name or IPv4 address.
+/// Whether the certificate is for this host name or IPv4 address. Clients must also trust its authority.
 bool IsCertificateFor(const std::filesystem::path& certificate, const std::string& host);
 
 /// Verifies every server, by its fingerprint or else by an authority. Starts no thread, apart
@@ -32,7 +32,7 @@ struct TlsListenerSettings {
     CertificateFiles files;
     std::size_t maxConnections = 10'000;
     std::size_t maxConnectionsPerHost = 256;
-    /// A client that takes nothing of what it is sent for so long is gone.
+    /// A client is dropped if bytes wait for it and it receives none of them for this long.
     std::chrono::milliseconds longestStall = std::chrono::seconds(45);
 };
 

@@ -14,10 +14,12 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::size_t HalfOpenShare = 2;  ///< One in so many of a host's places may be half open.
+/// Of the connections that an address may have, 1/HalfOpenShare may be half open.
+constexpr std::size_t HalfOpenShare = 2;
 constexpr auto HalfOpenTime = 2s;
 
-/// The library sets aside an eighth of a byte for each piece that a packet claims to have, up to a million.
+/// The smallest fragment of a packet that an unmodified client sends (bytes). With smaller ones, a packet could claim
+/// to have a million fragments, and the library reserves memory for each.
 constexpr std::size_t SmallestPiece = 512;
 constexpr std::size_t MostPieces = LargestPacketToListener / SmallestPiece;
 constexpr std::size_t WaitingPacketBytes = sizeof(ENetIncomingCommand) + sizeof(ENetPacket) + 3 * sizeof(std::size_t);
@@ -26,13 +28,13 @@ std::span<ENetPeer> PeersOf(ENetHost& host) {
     return {host.peers, host.peerCount};
 }
 
-/// The place that the library gives to the next link, if there is one.
+/// Returns the peer slot that the library gives to the next connection, or null if all are taken.
 ENetPeer* FreePlace(ENetHost& host) {
     const auto place = std::ranges::find(PeersOf(host), ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state);
     return place != PeersOf(host).end() ? &*place : nullptr;
 }
 
-/// A half-open link's private data is the time, in microseconds, when it was first seen.
+/// Returns when a half-open connection was first seen (µs), which is kept in the peer's private data.
 std::uintptr_t SeenAt(const ENetPeer& peer) {
     return reinterpret_cast<std::uintptr_t>(peer.data);
 }
@@ -55,14 +57,15 @@ void ForEachHalfOpen(ENetHost& host, std::uintptr_t now, Visit visit) {
     }
 }
 
-/// Its place is free for another, who has not waited yet.
+/// Ends a half-open connection. Clears the time at which it was first seen, because its slot may go to a new
+/// connection.
 void End(ENetPeer& halfOpen) {
     enet_peer_reset(&halfOpen);
     halfOpen.data = nullptr;
 }
 
-/// Before a request, the oldest link that is only half open ends if its address has many of them, or if no place is
-/// free.
+/// Makes room for a new request. If many connections of the same address are half open, ends the oldest of them.
+/// Otherwise, if no slot is free, ends the oldest half-open connection of all.
 void MakeWay(ENetHost& host) {
     ENetPeer* oldest = nullptr;
     ENetPeer* oldestNeighbour = nullptr;
@@ -86,15 +89,16 @@ void MakeWay(ENetHost& host) {
     }
 }
 
-/// The library numbers its answer to a request 1, so whoever asks in another's name could confirm it without having
-/// seen it.
+/// Gives the answer to a connection request a random number, which the client must confirm. The library would always
+/// use 1, so a client with a faked address could confirm an answer that it never received.
 void NumberAnswerAtRandom(ENetHost& host) {
     if (ENetPeer* const place = FreePlace(host)) {
         place->outgoingReliableSequenceNumber = static_cast<enet_uint16>(randombytes_random());
     }
 }
 
-/// Whether the datagram begins a packet that no client sends. Such a one never ends.
+/// Whether the datagram has a fragment of a packet that is larger than any that clients send. The library would keep
+/// the fragments of such a packet, even if the last one never comes.
 bool HoldsPartOfHugePacket(std::string_view datagram, bool hasTime) {
     datagram.remove_prefix(std::min(datagram.size(), hasTime ? sizeof(ENetProtocolHeader) : sizeof(std::uint16_t)));
     while (datagram.size() >= sizeof(ENetProtocolCommandHeader)) {
@@ -114,14 +118,14 @@ bool HoldsPartOfHugePacket(std::string_view datagram, bool hasTime) {
             size += ENET_NET_TO_HOST_16(command.sendUnreliable.dataLength);
         }
         if (size == 0 || size > datagram.size()) {
-            return false;  // the library stops here, too
+            return false;  // the library reads no further, either
         }
         datagram.remove_prefix(size);
     }
     return false;
 }
 
-/// What is held of the peer's packets until an earlier one, or their other pieces, arrive.
+/// Bytes of the peer's packets that wait for an earlier packet or for missing fragments.
 std::size_t WaitingBytes(const ENetPeer& peer) {
     std::size_t bytes = 0;
     for (const ENetChannel& channel : std::span(peer.channels, peer.channelCount)) {

@@ -20,17 +20,18 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr enet_uint8 ReliableChannel = 0;
-/// Of its own, so that a lost reliable packet does not hold up the streams.
+/// A separate channel, so that a lost reliable packet does not hold up the unreliable ones.
 constexpr enet_uint8 UnreliableChannel = 1;
 constexpr std::size_t ChannelCount = 2;
-constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< of a peer's, received and not yet polled
+constexpr std::size_t MostUnreadBytes = 1024 * 1024;  ///< received from one peer and not yet polled
 static_assert(MostPeers == ENET_PROTOCOL_MAXIMUM_PEER_ID);
 constexpr auto HalfOpenCheckInterval = 100ms;
-/// The library walks over all that it has been given for a peer, each time that it looks at the peer.
+/// The most bytes for one peer that the library holds at once. More would slow it down, because it goes through all of
+/// them whenever it handles the peer.
 constexpr std::size_t WindowBytes = ENET_PROTOCOL_MAXIMUM_WINDOW_SIZE;
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
 constexpr auto KeepAlivePeriod = 200ms;
-/// Each look at a listener's socket costs a walk over all its peers, so packets that follow closely share one.
+/// The shortest time between two checks of a listener's socket, because the library goes through all peers each time.
 constexpr auto ShortestRound = 1ms;
 
 struct Library {
@@ -38,8 +39,8 @@ struct Library {
     ~Library() { enet_deinitialize(); }
 };
 
-/// The library takes the calendar for a clock, which jumps when the machine has slept or is set. So it is put right
-/// before each look at that clock, on which all threads agree.
+/// Sets the library's clock to the steady one before each use. By itself it would use the calendar time, which can
+/// jump.
 void SetLibraryTime() {
     enet_time_set(static_cast<enet_uint32>(std::chrono::steady_clock::now().time_since_epoch() / 1ms));
 }
@@ -48,16 +49,16 @@ bool IsLoopback(const ENetAddress& address) {
     return ENET_NET_TO_HOST_32(address.host) >> IN_CLASSA_NSHIFT == IN_LOOPBACKNET;
 }
 
-/// Debian resolves a machine's own name to 127.0.1.1, and a server that listens on every address answers that from
-/// 127.0.0.1. The library would take the answer for a stranger's.
+/// Debian resolves a machine's own name to 127.0.1.1, but a server that listens on every address answers from
+/// 127.0.0.1. The library would ignore that answer, so treat it as coming from the address that was called.
 int AcceptAnyLoopbackAnswer(ENetHost* host, ENetEvent*) {
     if (const ENetAddress& dialled = host->peers[0].address; IsLoopback(dialled) && IsLoopback(host->receivedAddress)) {
         host->receivedAddress.host = dialled.host;
     }
-    return 0;  // to be handled as usual
+    return 0;  // the library then handles the datagram as usual
 }
 
-/// Without a network the system may take half a minute to give a name up, so nobody waits for the thread that asks it.
+/// Resolves a host name on a detached thread, because without a network the system may take half a minute.
 std::future<std::optional<ENetAddress>> LookUp(std::string hostName, std::uint16_t port) {
     std::promise<std::optional<ENetAddress>> answer;
     std::future<std::optional<ENetAddress>> found = answer.get_future();
@@ -72,7 +73,7 @@ std::future<std::optional<ENetAddress>> LookUp(std::string hostName, std::uint16
 /// A bound socket with its peers, which are named by their slots.
 class EnetHost final : public DatagramHost {
 public:
-    /// Without an address the host only dials.
+    /// Without an address the host can only connect, not listen.
     EnetHost(const ENetAddress* address, std::size_t mostPeers, const UdpOptions& options)
         : slots(mostPeers),
           timeout(options.timeout),
@@ -88,7 +89,8 @@ public:
             enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
             enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
             host->intercept = UdpDoor::Judge;
-            host->maximumWaitingData = UdpDoor::MostWaitingBytes;  // one datagram can begin a hundred packets
+            // Limit the memory for unfinished packets, because one datagram can begin a hundred of them.
+            host->maximumWaitingData = UdpDoor::MostWaitingBytes;
         } else {
             host->intercept = AcceptAnyLoopbackAnswer;
         }
@@ -122,7 +124,8 @@ public:
         if (isListener) {
             EndHalfOpen();
         }
-        // A failed service call is not fatal: it also reports a full batch of datagrams or one that was too large.
+        // Ignore a failed service call, because it may only mean that a batch of datagrams was full or one was too
+        // large.
         UdpDoor::Event event{{}, &arrivals};
         SetLibraryTime();
         while (enet_host_service(host, &event, 0) > 0) {
@@ -161,7 +164,7 @@ public:
 
     void Wait(std::chrono::milliseconds longest) override {
         if (isListener && hasMore) {
-            return;  // perhaps off the socket already
+            return;  // the library may have more events, already read from the socket
         }
         std::this_thread::sleep_until(lastWoken + ShortestRound);
         enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE | ENET_SOCKET_WAIT_INTERRUPT;
@@ -189,13 +192,13 @@ public:
     std::uint16_t Port() const override { return host->address.port; }
 
 private:
-    /// A time-out is reported with the data 0, so a deliberate close carries its code above this.
+    /// The library reports a timeout as 0, so the codes of deliberate closes begin here.
     static constexpr enet_uint32 FirstCloseData = 0x100;
 
     struct Slot {
         enum class State { Free, Dialling, Open };
         State state = State::Free;
-        std::size_t passedBytes = 0;      ///< to the library, which still holds them
+        std::size_t passedBytes = 0;      ///< given to the library, which still holds them
         std::deque<std::string> waiting;  ///< reliable packets, until the library has room for them
         std::size_t waitingBytes = 0;
 
@@ -214,7 +217,7 @@ private:
         }
     }
 
-    /// An address may open as many links at once as it may have, and as many again each second.
+    /// Counts a new connection from this address. In each second, it may open as many as it may have at a time.
     void CountArrival(const ENetAddress& from) {
         const auto most = static_cast<double>(host->duplicatePeers);
         const Engine::RateLimit all(most, most, clock.Now());
@@ -239,7 +242,7 @@ private:
         }
     }
 
-    /// Passes on what there is room for now.
+    /// Hands over the waiting packets for which the library has room now.
     void SendWaiting() {
         bool hasPassed = false;
         std::erase_if(behind, [&](PeerId peer) {
@@ -268,8 +271,8 @@ private:
     }
 
     void SetTimeout(ENetPeer& peer) const {
-        // Resends back off by doubling and the limit is only looked at on a resend, so the lower bound sits well below
-        // the aim.
+        // The library notices a timeout only when it sends a lost packet again, and each time it waits twice as long.
+        // So the lower limit is well below the intended timeout.
         const auto aim = static_cast<enet_uint32>(timeout.count());
         enet_peer_timeout(&peer, ENET_PEER_TIMEOUT_LIMIT, aim * 2 / 3, aim);
     }
@@ -283,8 +286,8 @@ private:
             if (isListener) {
                 CountArrival(event.peer->address);
             }
-            // Left to itself the library sheds unreliable packets whenever the round trip varies, which on a phone is
-            // always.
+            // By default the library drops unreliable packets whenever the round trip varies, and on a phone it always
+            // does.
             enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                          ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
             return translated;
@@ -312,20 +315,20 @@ private:
 
     Library library;
     std::vector<Slot> slots;
-    std::vector<PeerId> behind;    ///< those with packets waiting
+    std::vector<PeerId> behind;    ///< peers with waiting packets
     std::size_t totalBacklog = 0;  ///< bytes of all waiting packets
     std::chrono::milliseconds timeout;
     ENetHost* host;
     const bool isListener;
     ENetPacket* received = nullptr;
-    bool hasMore = false;  ///< The last poll brought something.
+    bool hasMore = false;  ///< whether the last poll returned an event
     std::chrono::steady_clock::time_point lastWoken;
     std::chrono::steady_clock::time_point nextHalfOpenCheck;
     Engine::SystemClock clock;
-    UdpDoor::Arrivals arrivals;  ///< of each address until it has them all again
+    UdpDoor::Arrivals arrivals;  ///< an address is forgotten once its allowance is full again
 };
 
-/// A dialling host with an attendant thread, which stands in whenever the owner stops polling.
+/// A client's host, with a thread that polls it whenever the owner does not.
 class AttendedClient final : public DatagramHost {
 public:
     AttendedClient(const std::string& hostName, std::uint16_t port, const UdpOptions& options)
@@ -348,7 +351,7 @@ public:
             kept.pop_front();
         } else if (const std::optional<DatagramEvent> event = dialled ? host.Poll() : std::nullopt) {
             current.event = *event;
-            current.packet = event->packet;  // a copy, as the attendant may poll while the owner is still reading
+            current.packet = event->packet;  // a copy, as the thread may poll while the owner is still reading
         } else {
             return std::nullopt;
         }
@@ -445,7 +448,7 @@ private:
     const UdpOptions options;
     mutable std::mutex mutex;
     EnetHost host;
-    std::future<std::optional<ENetAddress>> lookup;  ///< of the server's name, until it has been dialled
+    std::future<std::optional<ENetAddress>> lookup;  ///< finds the server's address, until the client connects to it
     bool dialled = false;
     std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
     std::deque<KeptEvent> kept;

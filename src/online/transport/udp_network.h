@@ -6,14 +6,14 @@ namespace Online {
 
 struct UdpOptions {
     std::chrono::milliseconds timeout = DatagramTimeout;
-    /// A client that is not polled, as during a long scene load, keeps its link alive from a thread of its own for this
-    /// long.
+    /// How long a client that is not polled, as during a long scene load, stays connected. Meanwhile another thread
+    /// keeps its connection alive.
     std::chrono::milliseconds longestUnattended = std::chrono::seconds(90);
-    /// A listener does not answer further attempts from the same address, nor many more than these in a second.
+    /// The most connections with one address that a listener has at a time, and that it accepts in a second.
     std::size_t mostPeersPerHost = 256;
 };
 
-/// Real links over UDP and IPv4.
+/// Real connections over UDP and IPv4.
 class UdpNetwork final : public DatagramNetwork {
 public:
     explicit UdpNetwork(UdpOptions options = {}) : options(options) {}

@@ -26,7 +26,7 @@ struct WebAddress {
     bool operator==(const WebAddress&) const = default;
 };
 
-/// An `https://` address split into the server and what is asked of it.
+/// An `https://` address, split into the server and the target of a request.
 struct WebUrl {
     WebAddress server;
     std::string target;  ///< path and query, beginning with '/'
@@ -36,7 +36,7 @@ struct WebUrl {
 
 /// Escapes everything but letters, digits, `-._~` and '/'.
 std::string PercentEncode(std::string_view text);
-/// Nothing when an escape is malformed.
+/// Returns nothing if an escape is malformed.
 std::optional<std::string> PercentDecode(std::string_view text);
 /// One field of a query or of a posted form (`a=1&b=2`); empty when absent or malformed.
 std::string FormField(std::string_view form, std::string_view name);

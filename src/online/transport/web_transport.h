@@ -1,7 +1,7 @@
 #pragma once
 
-// The seam for everything that travels over TLS: WebSocket messages and HTTPS requests. The real
-// form is in tls_web.h, the in-memory one in simulated_web.h. Neither calls back: the owner polls.
+// The interface for everything that travels over TLS: WebSocket messages and HTTPS requests. The real implementation is
+// in tls_web.h, the in-memory one in simulated_web.h. Neither calls back: the owner polls.
 
 #include <chrono>
 #include <cstdint>
@@ -17,7 +17,7 @@ namespace Online {
 
 /// A longer message to a server ends the connection.
 constexpr std::size_t MaxMessageBytesToServer = 256 * 1024;
-/// The same for a message or a download on its way to a client.
+/// A longer message or download to a client ends the connection.
 constexpr std::size_t MaxMessageBytesToClient = 16 * 1024 * 1024;
 
 struct HttpRequest {
@@ -30,19 +30,19 @@ struct HttpResponse {
     int status = 0;
     std::string contentType;
     std::string body;
-    /// From a server: sent in place of `body`, a piece at a time as the client takes it.
+    /// For a server's answer: a file to send instead of `body`, piece by piece, as fast as the client can receive it.
     std::filesystem::path file = {};
 };
 
-/// A client's ordered, reliable link for whole messages. Destroying it closes it.
+/// A client's ordered, reliable connection for whole messages. Destroying it closes it.
 class WebSocket {
 public:
     virtual ~WebSocket() = default;
 
-    /// May be called while the link is still being made; the message then waits.
+    /// May be called while the connection is still being made; the message then waits.
     virtual void Send(std::string message) = 0;
     virtual std::optional<std::string> Receive() = 0;
-    /// The link failed or was closed. Messages that arrived before can still be received.
+    /// The connection failed or was closed. Messages that arrived before can still be received.
     virtual bool IsClosed() const = 0;
 };
 
@@ -58,14 +58,14 @@ public:
     virtual bool MetAnotherServer() const { return false; }
 };
 
-/// A client's way out. It must outlive the links and exchanges that it makes.
+/// Makes a client's connections. It must outlive the connections and exchanges that it makes.
 class WebConnector {
 public:
     virtual ~WebConnector() = default;
 
     virtual std::unique_ptr<WebSocket> Connect(const WebAddress& server) = 0;
     virtual std::unique_ptr<HttpExchange> Request(const WebAddress& server, HttpRequest request) = 0;
-    /// Moves every link on as far as it can go without waiting.
+    /// Makes progress on every connection, without blocking.
     virtual void Poll() = 0;
 };
 
@@ -77,12 +77,12 @@ struct WebEvent {
 
     Kind kind = Kind::Opened;
     WebConnectionId connection = 0;
-    std::string peer;     ///< Opened and Request: the other side's host
-    std::string message;  ///< Message
-    HttpRequest request;  ///< Request, to be answered with `Respond`
+    std::string peer;     ///< only for Opened and Request: the other side's host
+    std::string message;  ///< only for Message
+    HttpRequest request;  ///< only for Request; answer it with `Respond`
 };
 
-/// A server's way in. Calls that name a connection that is gone do nothing.
+/// A server's end of its connections. Calls for a connection that has ended do nothing.
 class WebListener {
 public:
     virtual ~WebListener() = default;

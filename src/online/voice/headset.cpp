@@ -50,12 +50,12 @@ void Headset::Forget(Chat::TalkerId talker) {
     talkers.erase(talker);
 }
 
-/// Gives the device enough to last until the next frame, and no more: what it holds is delay.
+/// Gives the device enough sound to last until the next frame. More than that would only delay the voices.
 void Headset::Play() {
-    constexpr float LongestLead = 0.12f;   // s. A frame that takes longer has stalled, and leaves a gap.
-    constexpr float DevicePeriod = 0.02f;  // s: it takes sound in gulps of about that
-    constexpr float Tolerance = 0.005f;    // s
-    constexpr float Forgetting = 0.5f;     // of the longest frame, each second
+    constexpr float LongestLead = 0.12f;   // in s; a longer frame is a stall, and leaves a gap in the sound
+    constexpr float DevicePeriod = 0.02f;  // in s; about as much sound as the device reads at a time
+    constexpr float Tolerance = 0.005f;    // in s
+    constexpr float Forgetting = 0.5f;     // how fast `longestFrame` shrinks, per second
 
     SoundDevice* const device = mixer.GetDevice();
     const float frameTime = app.GetTime().realDelta;
@@ -72,8 +72,8 @@ void Headset::Play() {
         return;
     }
     std::vector<float> mix(missing);
-    // Each later frame finds this much left. Where it is missing, speech begins after it, or the next frame would
-    // already ask for words that have yet to arrive.
+    // Usually the device still has `lead - frameTime` of sound. If it has less, add silence for the difference.
+    // Otherwise the next frame would have to play speech that has not arrived yet.
     const float gap = lead - frameTime - pending;
     const int silence = gap > Tolerance ? std::min(Engine::RoundToInt(gap * SampleRate), missing) : 0;
     for (auto& [id, talker] : talkers) {

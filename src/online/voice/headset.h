@@ -34,7 +34,7 @@ private:
     bool isOpen = false;
     SpeechEncoder encoder;
     std::map<Chat::TalkerId, Talker> talkers;
-    float longestFrame = 0;  ///< s, of late
+    float longestFrame = 0;  ///< of the recent frames (s)
 };
 
 }  // namespace Online::Voice

@@ -5,7 +5,7 @@
 
 namespace Online::Voice {
 
-/// Voices are mono, at the microphone's rate from end to end.
+/// Voices are mono, and have the microphone's sample rate everywhere.
 inline constexpr int SampleRate = Engine::Microphone::SampleRate;
 inline constexpr int FrameSamples = SampleRate * Chat::VoiceFrameMilliseconds / 1000;
 

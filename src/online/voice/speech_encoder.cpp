@@ -12,7 +12,7 @@
 namespace Online::Voice {
 namespace {
 
-constexpr float Silence = -80;  // dB below the loudest that there is
+constexpr float Silence = -80;  // dB relative to the loudest possible sound
 
 float LoudnessOf(std::span<const float> samples) {
     const float power = std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.f);
@@ -22,10 +22,10 @@ float LoudnessOf(std::span<const float> samples) {
 }  // namespace
 
 bool SpeechGate::Passes(float decibels) {
-    constexpr float Faintest = -52;       // dB. Nothing below it is ever speech.
-    constexpr float AboveNoise = 9;       // dB
-    constexpr float NoiseRise = 0.12f;    // dB a frame: a steady hum is taken for noise after some seconds
-    constexpr float NoiseFall = 0.3f;     // of the difference in each frame: the pauses between words show the noise
+    constexpr float Faintest = -52;       // in dB; nothing quieter is ever speech
+    constexpr float AboveNoise = 9;       // in dB
+    constexpr float NoiseRise = 0.12f;    // in dB per frame; a steady hum counts as noise after some seconds
+    constexpr float NoiseFall = 0.3f;     // fraction of the difference per frame; short pauses must show the noise
     constexpr int FramesAfterSpeech = 8;  // 0.32 s
 
     const bool isSpeech = decibels > std::max(noise + AboveNoise, Faintest);
@@ -39,9 +39,9 @@ void SpeechEncoder::Release::operator()(OpusEncoder* encoder) const {
 }
 
 SpeechEncoder::SpeechEncoder() : encoder(opus_encoder_create(SampleRate, 1, OPUS_APPLICATION_VOIP, nullptr)) {
-    constexpr int BitsPerSecond = 17'500;  // the least at which Opus repeats each frame in the next
+    constexpr int BitsPerSecond = 17'500;  // the least at which Opus adds a copy of each frame to the next
     constexpr int ExpectedLoss = 25;       // percent
-    constexpr int Effort = 5;              // of 10; more costs time that is not heard
+    constexpr int Effort = 5;              // of 10; more would take time and not be heard
 
     opus_encoder_ctl(encoder.get(), OPUS_SET_BITRATE(BitsPerSecond));
     opus_encoder_ctl(encoder.get(), OPUS_SET_INBAND_FEC(1));

@@ -10,16 +10,16 @@ namespace Online::Voice {
 namespace {
 
 constexpr double FrameSeconds = static_cast<double>(FrameSamples) / SampleRate;
-/// s. Frames arrive as unevenly as both games draw pictures, and the network adds to that. Whatever comes later than
-/// the most was held up, and says nothing of those to come.
+/// The range of `jitter` (s). Frames arrive unevenly, because both games send and receive them only when they draw a
+/// picture, and the network adds to that. A delay of more than `MostJitter` has another cause and is not counted.
 constexpr double LeastUnrest = 0.034;
 constexpr double MostUnrest = 0.15;
-constexpr double UnrestKept = 0.999;  // of what is remembered, with each frame
-constexpr double ClockDrift = 2e-5;   // s that two machines' clocks may part in a frame
+constexpr double UnrestKept = 0.999;  // factor by which the jitter shrinks with each frame
+constexpr double ClockDrift = 2e-5;   // how far two machines' clocks may drift apart in a frame (s)
 constexpr double Margin = 0.007;      // s
-/// Frames. Whatever more is there was held up, and is not worth waiting for.
+/// When more frames are waiting, the network has held them up, and the oldest are dropped.
 constexpr int MostWaiting = 8;
-/// Blocks that can be made up one after the other before it turns into a drone.
+/// How many blocks in a row can be made up before they sound like a drone.
 constexpr int MostBridged = 3;
 constexpr int BlocksBetweenReviews = 25;
 
@@ -54,11 +54,12 @@ void Talker::Receive(const Chat::VoiceFrame& frame, double now) {
     }
 }
 
-/// Answers how much later this frame came than the quickest, in seconds.
+/// Returns how much longer this frame was under way than the quickest one (s).
 double Talker::NoteArrival(int number, double now) {
     const double transit = now - number * FrameSeconds;
     quickest += ClockDrift;
-    // The numbers stand still while the microphone is closed.
+    // A much longer delay means that the microphone was closed for a while, because frames are not numbered then.
+    // Measure from this frame on.
     if (transit < quickest || transit > quickest + MostUnrest) {
         quickest = transit;
     }
@@ -87,7 +88,7 @@ void Talker::Speak(std::span<float> mix) {
 void Talker::NextBlock() {
     spoken = 0;
     if (waiting.empty()) {
-        // Late, lost, or the end of the speech: time will tell.
+        // The next frame is late or lost, or the speech has ended. Bridge the gap until that is clear.
         isSpeaking = bridged < MostBridged;
         block = isSpeaking ? Conceal(nullptr) : Block();
         ++bridged;
@@ -95,7 +96,8 @@ void Talker::NextBlock() {
     }
 
     const auto& [number, opus] = *waiting.begin();
-    // A frame that never came needs no second bridge. One that came late is played now, and the delay grows by that.
+    // Skip the frames that made-up blocks have replaced. But if such a frame has arrived by now, play it, which makes
+    // the delay longer.
     next = std::min<std::int64_t>(next + std::exchange(bridged, 0), number);
     const std::int64_t missing = number - next;
     if (missing > 0 && missing <= MostBridged) {
@@ -114,7 +116,8 @@ void Talker::PlayFirstWaiting() {
     waiting.erase(first);
 }
 
-/// Whatever was never needed in time, for as long as a review covers, is only delay.
+/// Every `BlocksBetweenReviews` blocks, drops as many frames as were waiting all the time since the last review. They
+/// only add delay.
 void Talker::CatchUp() {
     leastWaiting = std::min(leastWaiting, static_cast<int>(waiting.size()));
     if (--untilReview > 0) {

@@ -14,18 +14,18 @@ struct OpusDecoder;
 
 namespace Online::Voice {
 
-/// Another player's speech on its way to the ear. It puts frames in order, bridges those that are lost, and holds sound
-/// back no longer than the network's unrest asks for.
+/// Plays another player's speech. It puts frames in order, makes up for those that are lost, and delays the sound no
+/// longer than their uneven arrival requires.
 class Talker {
 public:
     Talker();
     ~Talker();
 
-    /// Takes in whatever has come, however late or often. `now` is in seconds.
+    /// Accepts a frame, however late or often it comes. `now` is in seconds.
     void Receive(const Chat::VoiceFrame& frame, double now);
-    /// From the first frame of a stretch of speech until a moment after its last.
+    /// True from the first frame of speech until a moment after the last.
     bool IsSpeaking() const { return isSpeaking; }
-    /// Adds what is heard next to `mix`.
+    /// Adds the next samples of the speech to `mix`.
     void Speak(std::span<float> mix);
 
 private:
@@ -36,7 +36,8 @@ private:
     void PlayFirstWaiting();
     void CatchUp();
     Block Decode(const std::string& opus);
-    /// Makes up for a lost frame from the copy that the one after it carries, or failing that from what came before.
+    /// Makes up for a lost frame: from its copy in the following frame if there is one, or else from the sound before
+    /// it.
     Block Conceal(const std::string* following);
 
     struct Release {
@@ -44,15 +45,15 @@ private:
     };
 
     std::unique_ptr<OpusDecoder, Release> decoder;
-    double quickest = Engine::Infinity;  ///< s from a frame's number to its arrival, at best
-    double unrest;                       ///< s by which others came later
+    double quickest = Engine::Infinity;  ///< the shortest `transit` of a frame (s; see NoteArrival)
+    double unrest;                       ///< how much longer than the quickest frame others take (s)
     std::map<int, std::string> waiting;  ///< by number
-    std::int64_t next = 0;               ///< the number that is due
+    std::int64_t next = 0;               ///< number of the next frame
     Block block{};
-    int spoken = 0;        ///< samples of `block`
+    int spoken = 0;        ///< samples of `block` that were played
     int pause = 0;         ///< samples of silence before the next block
-    int bridged = 0;       ///< blocks made up since the last that had come in time
-    int leastWaiting = 0;  ///< frames left after each block, since the last review
+    int bridged = 0;       ///< blocks made up since the last frame that came in time
+    int leastWaiting = 0;  ///< the fewest frames that were waiting since the last review; see CatchUp
     int untilReview = 0;   ///< blocks
     bool isSpeaking = false;
 };
