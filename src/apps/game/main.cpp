@@ -71,8 +71,7 @@ Result<Server::LocalServers> FindServers(const Options& options) {
     return Error{"--server wants the address that morvask-server printed: host:port/fingerprint"};
 }
 
-/// The game keeps its log off, but what goes wrong in the servers that it hosts must reach their owner: a full disk,
-/// say.
+/// Turns the log off and prints only errors. A player who hosts the servers must learn of a full disk, for example.
 std::unique_ptr<Log::Listener> ShowErrorsOnly() {
     Log::SetEnabled(false);
     return std::make_unique<Log::Listener>([](Log::Level level, std::string_view message) {
@@ -82,17 +81,18 @@ std::unique_ptr<Log::Listener> ShowErrorsOnly() {
     });
 }
 
-/// Two copies would each overwrite what the other keeps there, and a guest has no other way back to the account.
+/// Locks the profile's folder against other running games. Two games would overwrite each other's files there, and a
+/// guest whose sign-in is lost cannot return to his account.
 Result<std::unique_ptr<FolderLock>> TakeProfile(const Options& options, const std::filesystem::path& folder) {
     using namespace std::chrono_literals;
-    constexpr std::chrono::seconds LongestClosing = 5s;  // of a copy whose window has just gone
+    constexpr std::chrono::seconds LongestClosing = 5s;  // time for an earlier game to end after its window has closed
     std::error_code toldByTheLock;
     std::filesystem::create_directories(folder, toldByTheLock);
     const auto deadline = std::chrono::steady_clock::now() + LongestClosing;
     while (true) {
         Result<std::unique_ptr<FolderLock>> lock = FolderLock::Take(folder);
         if (lock || lock.Failure().code != EWOULDBLOCK) {
-            return lock ? std::move(*lock) : nullptr;  // where nothing can be locked the game does without
+            return lock ? std::move(*lock) : nullptr;  // where folders cannot be locked, the game runs without a lock
         }
         if (std::chrono::steady_clock::now() > deadline) {
             return Error{fmt::format("it is open already. For another player than \"{}\", start it with --profile NAME",
@@ -108,7 +108,8 @@ Result<> Play(const Options& options) {
     if (!lock) {
         return lock.Failure();
     }
-    // Before the window, which would stay black while another copy keeps the servers waiting.
+    // Find the servers before the window opens. If another game is still starting or stopping them, this takes a while,
+    // and the window would stay black.
     const Result<Server::LocalServers> servers = FindServers(options);
     if (!servers) {
         return servers.Failure();
@@ -149,7 +150,8 @@ Result<> Play(const Options& options) {
     return {};
 }
 
-/// Whoever has started the game from the desktop sees no terminal.
+/// Prints the message. If the game was started from the desktop, where nobody sees a terminal, also shows it in a
+/// window.
 void Complain(const std::string& message) {
     fmt::print(stderr, "{}\n", message);
     if (isatty(STDIN_FILENO) == 0 && isatty(STDERR_FILENO) == 0) {

@@ -67,14 +67,14 @@ void AddServeOptions(CLI::App& serve, ServeOptions& options) {
     key->needs(certificate);
 }
 
-/// Its arguments are gathered in `words`.
+/// Adds a command, whose arguments are gathered in `words`.
 void AddOperatorCommand(CLI::App& program, const Server::OperatorCommand& command, std::vector<std::string>& words) {
     CLI::App* subcommand = program.add_subcommand(command.name, command.description);
     subcommand->formatter_fn([&command](const CLI::App*, const std::string&, CLI::AppFormatMode) {
         return fmt::format("{}\nUsage: morvask-server {} {} --data FOLDER\n", command.description, command.name,
                            command.usage);
     });
-    // An option for each word, because CLI11 would take a JSON array apart to fill a list.
+    // Make an option for each word. If one option took them all, CLI11 would split a JSON array into several words.
     for (std::size_t i = 1; i <= command.mostArguments; ++i) {
         subcommand->add_option_function<std::string>(fmt::format("word{}", i),
                                                      [&words](const std::string& word) { words.push_back(word); });
@@ -104,7 +104,7 @@ Result<Server::HostSettings> CompleteSettings(const ServeOptions& options) {
     return settings;
 }
 
-/// Each player is a file descriptor, and the usual soft limit is about a thousand.
+/// Each player takes a file descriptor, but the usual soft limit is about a thousand.
 void RaiseDescriptorLimit() {
     if (rlimit limit{}; getrlimit(RLIMIT_NOFILE, &limit) == 0) {
         limit.rlim_cur = limit.rlim_max;
@@ -119,7 +119,7 @@ Result<std::string> Serve(const ServeOptions& options) {
     }
     RaiseDescriptorLimit();
 
-    // Blocked before any thread starts, so that all of them inherit it and the signals come to `sigwait` alone.
+    // Block the signals before any thread starts. All threads inherit that, so the signals come to `sigwait` alone.
     sigset_t endSignals;
     sigemptyset(&endSignals);
     sigaddset(&endSignals, SIGTERM);

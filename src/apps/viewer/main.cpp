@@ -46,7 +46,7 @@ void Describe(CLI::App& command, Options& options) {
         ->capture_default_str();
 }
 
-/// An App that keeps nothing and draws at the best quality.
+/// An App that writes no files and draws at the best quality.
 class Session {
 public:
     explicit Session(const Clock& clock) : app({.clock = clock, .device = device}), scope(app) {

@@ -9,7 +9,7 @@ namespace Viewer {
 
 struct StageOptions {
     float hour = 10;
-    float bearing = 25;                       ///< degrees around the exhibit; 0 sees its front
+    float bearing = 25;                       ///< degrees around the exhibit; 0 shows its front
     std::map<std::string, float> parameters;  ///< for the exhibit's animator
 };
 

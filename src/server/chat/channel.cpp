@@ -10,7 +10,7 @@ using Online::Delivery;
 
 namespace {
 
-/// Even the longest names then fit a packet.
+/// The number of participants that fits one packet even with the longest names.
 constexpr std::size_t ParticipantsPerMessage = 200;
 
 }  // namespace

@@ -10,7 +10,7 @@
 
 namespace Server::Chat {
 
-/// Those who are in one channel, and what they hear of each other.
+/// One channel: its participants, and what they hear of each other.
 class Channel {
 public:
     Channel(std::string name, int number) : name(std::move(name)), number(number) {}
@@ -19,18 +19,18 @@ public:
     bool IsEmpty() const { return participants.empty(); }
     bool Has(const Session& session) const;
 
-    /// The joiner is told of everyone, and of itself last.
+    /// Tells the others of the new participant, and him of everyone, with himself last.
     void Enter(Session& session, int stay, bool audio, bool text, Engine::Duration now);
     void Leave(int participant);
-    /// Whether the participant has joined with text.
+    /// Whether the participant takes part in the text chat.
     bool HasText(int participant) const { return participants[IndexOf(participant)].inText; }
-    /// Whether the participant's next text is passed on now. While a crowd writes, whoever has been silent for a while
-    /// goes first, or some guests could fill everybody's line, or silence the others.
+    /// Whether to pass on the participant's next text. While many write at once, only those who have been silent for a
+    /// while are heard. Otherwise a few guests could use up everybody's bandwidth, or silence the others.
     bool AdmitText(int participant, Engine::Duration now);
     void SendText(int participant, Protocol::SendText&& message);
-    /// Drops what is late or repeated, and a talker for whom there is no place.
+    /// Passes a frame of speech on, unless it is late or repeated, or enough others are talking.
     void SendVoice(int participant, Protocol::SendVoice&& message, Engine::Duration now);
-    /// Takes their places from the talkers that have paused.
+    /// Ends the turns of talkers that have paused, so that others can talk.
     void EndPauses(Engine::Duration now);
 
 private:
@@ -39,7 +39,7 @@ private:
         int number = 0;
         bool inAudio = false;
         bool inText = false;
-        Engine::Duration silentSince{};  ///< its last text, or its arrival
+        Engine::Duration silentSince{};  ///< since its last text, or since it entered
         Online::ReplayWindow frames;
     };
 

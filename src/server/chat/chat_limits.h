@@ -1,5 +1,5 @@
-/// What one client may ask of the chat. A player's game stays far below each of these. What a message may hold is in
-/// online/chat/protocol.h.
+/// Limits on what one client may send to the chat. A player's game stays far below each of them. The limits on a single
+/// message are in online/chat/protocol.h.
 #pragma once
 
 #include <chrono>
@@ -11,26 +11,30 @@ inline constexpr std::chrono::seconds TimeToAuthenticate{30};
 
 inline constexpr double MessagesPerSecond = 60;
 inline constexpr double BytesPerSecond = 16 * 1024;
-/// A client whose link stalled delivers everything at once; it may save up this much of its allowance.
+/// For how many seconds a client can save up its allowance. It needs this when a stalled connection delivers everything
+/// at once.
 inline constexpr double BurstSeconds = 10;
-/// Joining counts as this many messages: everyone there is told, and the joiner of everyone.
+/// Joining counts as this many messages, because everyone in the channel is told of the new participant, and he is told
+/// of everyone.
 inline constexpr double JoinCost = 60;
-inline constexpr std::size_t Backlog = 512 * 1024;  ///< bytes sent to a client and not yet taken
-/// The same for all of them together. Some hundred guests who write at once must drive nobody out.
+inline constexpr std::size_t Backlog = 512 * 1024;  ///< a client for which more bytes are waiting is dropped
+/// If more bytes than this wait for all clients together, the one with the most is dropped. Some hundred guests who
+/// write at once stay below this.
 inline constexpr std::size_t TotalBacklog = 64 * 1024 * 1024;
 
 inline constexpr double TextsPerSecond = 1;
 inline constexpr double TextBurst = 3;
-/// What a channel passes on of all who write there. Beyond it, it hears whoever has been silent for so long.
+/// How many texts a channel passes on from all its participants together. If they write more, it passes on only the
+/// texts of those who have been silent for `SilenceInCrowd`.
 inline constexpr double ChannelTextsPerSecond = 10;
 inline constexpr double ChannelTextBurst = ChannelTextsPerSecond * BurstSeconds;
 inline constexpr std::chrono::seconds SilenceInCrowd{30};
-/// What exceeds this is not forwarded. A talker sends 25 a second, and after a stall perhaps many at once.
+/// Frames beyond this are dropped. A talker sends 25 a second, and after a stall perhaps many at once.
 inline constexpr double VoiceFramesPerSecond = 30;
 inline constexpr double VoiceBurst = 30;
-/// A talker that is silent for so long gives its place up.
+/// A talker that is silent for this long ends its turn.
 inline constexpr std::chrono::milliseconds TalkPause{300};
-/// Whoever has talked for so long without a pause makes room for another.
+/// A talker that has not paused for this long loses its turn to another who wants it.
 inline constexpr std::chrono::seconds LongestSpeech{20};
 
 }  // namespace Server::Chat::Limits

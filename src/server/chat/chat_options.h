@@ -9,9 +9,9 @@ namespace Server {
 
 struct ChatOptions {
     Online::SealingKeyPair keys;
-    /// All that the chat knows of the cloud.
+    /// The cloud's public key, which verifies chat tokens.
     Online::Cloud::TokenVerifier cloudKey;
-    /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
+    /// Let the listener accept a few more clients than this, and the server tells them that it is full.
     std::size_t mostPlayers = 4000;
 };
 

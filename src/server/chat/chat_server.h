@@ -12,8 +12,8 @@
 
 namespace Server {
 
-/// The chat: channels, what is written and said in them, and who may. It has no thread, keeps nothing on disk and logs
-/// no text, name or token.
+/// The chat: its channels, texts and voices, and who may use them. It has no thread, keeps nothing on disk and logs no
+/// text, name or token.
 ///
 ///     ChatServer chat(options, clock, network.Listen(host, port, Online::MostPeers));
 ///     while (running) {
@@ -23,7 +23,7 @@ namespace Server {
 class ChatServer {
 public:
     ChatServer(ChatOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host);
-    /// Closes every link.
+    /// Closes every connection.
     ~ChatServer();
 
     /// Handles what has arrived and sends what is due, without blocking.
@@ -31,13 +31,13 @@ public:
     /// Sleeps until Pump has something to do. Returns at once on a simulated network.
     void Wait(std::chrono::milliseconds longest);
 
-    // What the cloud or the relay has decided. Each also counts against the tokens from before it.
+    // Decisions of the cloud or the relay. Each also overrules older tokens.
 
-    /// For one who was banned or disabled.
+    /// Signs out a user who was banned or disabled.
     void EndSession(const std::string& userId);
-    /// Until that time (Unix ms) the user cannot write.
+    /// Keeps the user from writing texts until this time (Unix ms).
     void SetMute(const std::string& userId, std::int64_t until);
-    /// Takes a user out of a channel, named as in its tokens.
+    /// Takes a user out of a channel. `channel` is the name in the chat tokens.
     void Remove(const std::string& userId, const std::string& channel);
 
     std::string PublicKey() const;

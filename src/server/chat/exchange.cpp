@@ -43,7 +43,7 @@ void Exchange::Close(PeerId peer) {
     }
     SignOut(found->second);
     sessions.erase(found);
-    std::erase(dismissed, peer);  // its number may be given to another
+    std::erase(dismissed, peer);  // the number may be given to another client
 }
 
 bool Exchange::IsAuthenticated(PeerId peer) const {
@@ -205,7 +205,7 @@ std::optional<Exchange::Refusal> Exchange::ObjectionTo(Session& session, const P
 }
 
 Verdict Exchange::On(Session& session, Protocol::SendVoice& message) {
-    // Unreliable, so it can arrive after its sender has left.
+    // Voice is unreliable, so it can arrive after its sender has left.
     const auto stay = session.stays.find(message.session);
     if (stay != session.stays.end() && message.frame.opus.size() <= Online::Chat::LongestVoiceFrame &&
         session.voiceRate.Spend(1, outgoing.now)) {

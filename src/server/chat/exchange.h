@@ -17,8 +17,8 @@
 
 namespace Server::Chat {
 
-/// The chat's handling of messages, on plain packets: it checks tokens, limits rates and passes on what a player may
-/// say.
+/// The chat's handling of messages, on decrypted packets: it checks tokens, limits rates and passes on what a player
+/// may say.
 class Exchange final : public Online::PacketHandler {
 public:
     Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
@@ -34,7 +34,7 @@ public:
     void EndSession(const std::string& userId);
     void SetMute(const std::string& userId, std::int64_t until);
     void Remove(const std::string& userId, const std::string& channel);
-    /// Those whose session has ended and whose link is still open.
+    /// The clients whose session has ended but whose connection is still open.
     std::vector<Online::PeerId> TakeDismissed() { return std::exchange(dismissed, {}); }
 
     std::size_t PlayerCount() const { return peersByUser.size(); }
@@ -44,7 +44,7 @@ private:
     using Permit = Online::Cloud::ChatPermit;
     using Refusal = Online::Chat::Refusal;
 
-    /// What the cloud's host has said of a player. It outranks the tokens from before it.
+    /// A decision about a player. It overrules older tokens.
     struct Notice {
         enum class Kind { SessionEnded, Muted, Removed };
 
@@ -62,7 +62,7 @@ private:
     Verdict On(Session& session, Protocol::SendText& message);
     Verdict On(Session& session, Protocol::SendVoice& message);
 
-    /// The permit of a token that has not been used yet.
+    /// Uses up a token. Returns its permit, or the reason for refusing it.
     std::variant<Permit, Refusal> Redeem(std::string_view token);
     std::optional<Refusal> ObjectionTo(const Session& session, const Protocol::JoinChannel& request,
                                        const Permit& permit) const;
@@ -82,9 +82,9 @@ private:
     std::map<std::string, Channel, std::less<>> channels;
     int nextChannel = 1;
     std::vector<Online::PeerId> dismissed;
-    std::deque<Notice> notices;  ///< as long as a token from before them can be used
+    std::deque<Notice> notices;  ///< kept for as long as an older token could be used
     std::unordered_set<std::int64_t> usedPermits;
-    std::deque<std::pair<std::int64_t, std::int64_t>> usedInOrder;  ///< until when each is of use, in Unix ms
+    std::deque<std::pair<std::int64_t, std::int64_t>> usedInOrder;  ///< expiry in Unix ms, and the permit's id
 };
 
 }  // namespace Server::Chat

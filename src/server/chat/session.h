@@ -16,7 +16,6 @@ class Channel;
 
 /// One connected client.
 struct Session {
-    /// A stay in a channel.
     struct Stay {
         Channel* channel = nullptr;
         int participant = 0;
@@ -33,7 +32,7 @@ struct Session {
     std::string userId;
     std::string userName;
     std::int64_t mutedUntil = 0;    ///< Unix ms
-    std::int64_t newestPermit = 0;  ///< Its expiry. An older one cannot undo the mute that it brought.
+    std::int64_t newestPermit = 0;  ///< expiry of the newest permit; older ones must not change `mutedUntil`
     std::map<int, Stay> stays;      ///< by the client's numbers
     Engine::RateLimit messageRate;
     Engine::RateLimit byteRate;

@@ -9,7 +9,7 @@
 namespace Server::Cloud {
 namespace {
 
-/// A client waits for at most about two of these: one that was under way, and its own.
+/// A client waits for two batches at most: the one under way, and the one with its request.
 constexpr std::chrono::milliseconds LongestBatch{20};
 
 constexpr const char* IdentityKey = "identity.key";
@@ -19,8 +19,8 @@ bool IsMissingOrEmpty(const std::filesystem::path& file) {
     return std::filesystem::file_size(file, missing) == 0 || missing;
 }
 
-/// A folder that has served players and then lost its database must not begin anew by itself: the game of each guest
-/// would be told that its sign-in is bad, and the guest has no other.
+/// Fails if the database is damaged, or missing although the server has had players. With a new, empty one, the server
+/// would end the sign-in of every guest, and a guest has no other way back to his account.
 Result<> CheckDatabase(const Settings& settings) {
     const std::filesystem::path file = settings.folder / Layout::Database;
     const std::filesystem::path key = settings.folder / Layout::Keys / IdentityKey;
@@ -68,7 +68,7 @@ struct CloudServer::State {
         accounts.onGuestLeft = [this](const std::string& userId) { DeleteGuest(userId); };
     }
 
-    /// Runs `work`, commits, and then lets out what it had to say.
+    /// Runs `work`, commits, and then sends the answers and events that it caused.
     Result<> Batch(const std::function<Result<>()>& work);
     void Handle(Online::WebEvent& event);
     void ServeTurns();
@@ -114,7 +114,8 @@ Result<> CloudServer::State::Batch(const std::function<Result<>()>& work) {
         failing = false;
         return result;
     } catch (const std::exception& failure) {
-        // What the connections believe may now be ahead of the disk. They start afresh, as after a crash.
+        // What the connections hold in memory may now be ahead of the disk. So all of them are closed, as after a
+        // crash.
         sqlite.Rollback();
         connections.Abandon();
         outbox.Abandon();
@@ -157,7 +158,8 @@ void CloudServer::State::RunDueJobs() {
     const std::int64_t now = clock.UnixMilliseconds();
     for (std::size_t i = 0; i < definition.jobs.size(); ++i) {
         const std::int64_t interval = definition.jobs[i].interval.count();
-        // A job that is due later than that is from before the calendar was set back.
+        // Skip a job that is not due yet. But if it is due later than one interval from now, the calendar was set back
+        // after it was planned, so run it.
         if (now < jobsDueAt[i] && now >= jobsDueAt[i] - interval) {
             continue;
         }
@@ -177,7 +179,7 @@ void CloudServer::State::RunDueJobs() {
     }
 }
 
-/// Unless the guest is banned: the record of that stays.
+/// Deletes a guest's account, unless he is banned, because the ban must stay on record.
 void CloudServer::State::DeleteGuest(const std::string& userId) {
     if (database.IsBanned(userId)) {
         return;
@@ -220,7 +222,7 @@ CloudServer::CloudServer(std::unique_ptr<State> state) : state(std::move(state))
 CloudServer::~CloudServer() {
     state->connections.Abandon();
     state->hasOrphans = true;
-    std::ignore = state->Batch([] { return Result<>(); });  // a failure is logged, and made up for at the next start
+    std::ignore = state->Batch([] { return Result<>(); });  // a failure is logged, and the next start makes up for it
 }
 
 void CloudServer::Pump(std::chrono::milliseconds patience) {

@@ -9,14 +9,15 @@
 namespace Server::Cloud {
 
 /// Accounts, the live database, server functions and a few web pages, served on one thread. Each `Pump` runs all the
-/// requests that have arrived, commits them together, and only then answers: the busier it is, the more share a flush.
+/// requests that have arrived, commits them together, and only then answers: the busier the server is, the more
+/// requests share a flush.
 class CloudServer {
 public:
     /// Makes whatever is missing in the folder, and runs the on-disconnect writes that a crash left behind.
     static Result<std::unique_ptr<CloudServer>> Start(Settings settings, Definition definition,
                                                       const Engine::Clock& clock,
                                                       std::unique_ptr<Online::WebListener> listener);
-    /// Hangs up on everyone and runs their on-disconnect writes.
+    /// Closes all connections and runs their on-disconnect writes.
     ~CloudServer();
 
     /// Waits up to `patience` when there is nothing to do.
@@ -26,23 +27,23 @@ public:
 
     const Online::Cloud::TokenVerifier& TokenVerifier() const;
 
-    // For operators. No rule applies; a change is on disk, and on its way to listeners, when the call returns.
+    // For operators, without access rules. When a call returns, its change is on disk and on its way to the listeners.
 
     Result<Snapshot> Read(const Path& path);
     Result<> Set(const Path& path, Json value);
     /// Commits what `work` writes, unless it fails.
     Result<> Transact(const std::function<Result<>(Transaction&)>& work);
-    /// Where the file lies that players download by that name; nothing if they can't.
+    /// The path of the file that players download by this name, or nothing if there is none.
     std::optional<std::filesystem::path> FindFile(const std::string& name) const;
     Result<> SetAccountDisabled(const std::string& userId, bool disabled);
     Result<Json> RemoteConfigValues();
-    /// Null goes back to the default.
+    /// Null restores the default.
     Result<> SetRemoteConfig(const std::string& key, const Json& value);
 
-    /// `observer` hears each leaf that anyone changes. It must not call the server.
+    /// `observer` is called with each leaf that changes. It must not call the server.
     void Observe(std::function<void(const LeafChange&)> observer);
-    /// `observer` hears of each account that is disabled, and of each that is enabled and not banned. It must not call
-    /// the server.
+    /// `observer` is called for each account that is disabled, and for each that is enabled and not banned. It must not
+    /// call the server.
     void ObserveAccounts(std::function<void(const std::string& userId, bool disabled)> observer);
 
 private:

@@ -59,7 +59,7 @@ struct Definition {
     /// Refuses a value of the right type that games could not use.
     std::function<Result<>(const std::string& key, const Json& value)> checkConfig;
 
-    /// A banned user calls no function, and its identity tokens say so. `now` is in Unix ms.
+    /// A banned user can call no function, and his identity tokens name him as banned. `now` is in Unix ms.
     std::function<bool(const Tree& tree, const std::string& userId, std::int64_t now)> isBanned;
     /// The name that a user's identity tokens carry: empty until the account is finished.
     std::function<std::string(const Tree& tree, const std::string& userId)> nameOf;

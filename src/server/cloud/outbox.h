@@ -19,15 +19,15 @@ public:
     void Respond(ConnectionId connection, Online::HttpResponse response);
     void Close(ConnectionId connection);
 
-    /// What the network has not taken yet.
+    /// Bytes that the network has not taken yet.
     std::size_t Backlog(ConnectionId connection) const { return listener.Backlog(connection); }
-    /// Gives up on a connection that is owed more than it may have. It gets no further message.
+    /// Closes a connection for which too many bytes are waiting. It gets no further message.
     void Overflow(ConnectionId connection);
-    /// Those given up on since the last call, for that or for leaving too much unread.
+    /// The connections that have overflowed since the last call.
     std::set<ConnectionId> TakeOverflowed();
 
     void Flush();
-    /// After a failed commit: says nothing of what was held, and hangs up on those it was for.
+    /// After a failed commit: drops everything that was held back, and closes the connections for which it was meant.
     void Abandon();
 
 private:

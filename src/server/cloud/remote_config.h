@@ -8,13 +8,13 @@ namespace Server::Cloud {
 
 class Sqlite;
 
-/// The switches that clients fetch at their start: the game's defaults under what the operator has set.
+/// The settings that clients fetch at their start: the game's defaults, or what the operator has set instead.
 class RemoteConfig {
 public:
     RemoteConfig(Sqlite& sqlite, const Engine::Json& defaults);
 
     Engine::Json Values() const;
-    /// The key must have a default, and the value its type. Null goes back to the default.
+    /// The key must have a default, and the value must be of the default's type. Null restores the default.
     Engine::Result<> Set(const std::string& key, const Engine::Json& value);
 
 private:

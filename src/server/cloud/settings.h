@@ -16,35 +16,39 @@ struct Limits {
     /// A client that overspends is dropped.
     double requestsPerSecond = 200;
     double requestBurst = 3'000;
-    /// The connections of one network address, present and past, share so many such allowances. Beyond that they wait.
-    /// They also share so many times what one may leave unread. Beyond that, those that leave the most are dropped.
+    /// All connections of one network address together, closed ones included, have this many times the allowance above.
+    /// When it is used up, their requests wait. Together they may leave this many times `backlogBytes` unread. If it is
+    /// more, the connections with the most are dropped.
     double allowancesPerHost = 5;
-    /// The connections of one account, on whatever devices. A further one ends the oldest.
+    /// The connections of one account, on all its devices. If there are more, the oldest is closed.
     std::size_t linksPerUser = 8;
     std::size_t listeners = 1'000;
-    /// A client is dropped when a single write concerns more of its listeners, or tells them very much.
+    /// A client is dropped when a single write concerns more of its listeners than this. A listener that gets many
+    /// changes counts several times.
     int listenersPerWrite = 64;
-    /// In a second, for all listeners at one network address. They cost it nothing else, and others' writes cause them.
-    /// Beyond that, the connections that were lately told the most are dropped.
+    /// The events that all listeners at one network address may get in a second. If there are more, the connections
+    /// that have lately got the most are dropped. The address's allowance cannot limit these events: it only makes
+    /// requests wait, but the writes of other players cause them.
     std::size_t eventsPerHost = 10'000;
     std::size_t onDisconnectWrites = 16;
-    int queryResults = 100;                   ///< a query that names no limit, or a higher one, gets so many
+    int queryResults = 100;                   ///< the limit of a query that has none, or a higher one
     std::size_t readBytes = 4 * 1024 * 1024;  ///< for one request, counting what each row costs
     std::size_t writeBytes = 256 * 1024;      ///< for one update, counting the path of each value
     /// What the requests from one network address may add to the tree.
     double storedBytesPerDay = 64e6;
     double storedBytesBurst = 16e6;
-    /// And each account beyond it, or a spammer's neighbours could not play. A new player's record takes 5 KB, and each
-    /// weapon 1 KB.
+    /// What each account may add once its address has used up its share, so that a spammer's neighbours can still play.
+    /// A new player's record takes 5 KB, and each weapon 1 KB.
     double ownStoredBytesPerDay = 16'384;
-    /// With less free on the disk, no update of a client may add anything. The rest is kept for the server's own needs.
+    /// Once less than this is free on the disk, no update of a client may add anything. The rest is kept for the
+    /// server's own needs.
     std::uintmax_t diskReserveBytes = 256 * 1024 * 1024;
-    /// A client that leaves more than this unread, or sends more while its password is being checked, is dropped.
+    /// A client is dropped if it leaves more bytes than this unread, or if its waiting requests have more.
     std::size_t backlogBytes = 8 * 1024 * 1024;
 
     std::chrono::minutes attemptWindow{5};
-    /// In one window: wrong passwords for one e-mail address from one network address, and reset mails to one e-mail
-    /// address.
+    /// How often, in each `attemptWindow`, one network address may enter a wrong password for an e-mail address, and
+    /// how many reset mails an e-mail address may get.
     int attemptsPerEmail = 5;
     int attemptsPerHost = 100;  ///< account requests of any kind from one network address in one window
 };
@@ -68,7 +72,7 @@ struct Settings {
     std::optional<std::uint64_t> userIdSeed = {};
 };
 
-/// The places inside `Settings::folder`.
+/// The paths inside `Settings::folder`.
 namespace Layout {
 
 constexpr const char* Database = "cloud.db";
@@ -82,7 +86,7 @@ constexpr const char* Mail = "mail";
 Engine::Result<std::string> LoadOrCreateSecret(const std::filesystem::path& folder, std::string_view name);
 /// Makes the folder, open to its owner only, unless it exists.
 Engine::Result<> PrepareFolder(const std::filesystem::path& folder);
-/// The same for a server's folder and those of the `Layout` in it.
+/// Makes a server's folder, and those of the `Layout` in it.
 Engine::Result<> PrepareDataFolder(const std::filesystem::path& folder);
 
 }  // namespace Server::Cloud

@@ -14,7 +14,7 @@ namespace Server::Cloud {
 namespace {
 
 constexpr int BusyPatienceMilliseconds = 5'000;
-/// The pages that gather before a checkpoint, and as many again for a large batch.
+/// Twice the journal's size before a checkpoint, which leaves room for a large batch.
 constexpr off_t JournalBytes = 32 * 1024 * 1024;
 
 void Check(sqlite3* database, int status) {
@@ -30,7 +30,7 @@ void Check(sqlite3* database, int status) {
     }
 }
 
-/// SQLite gives its journals the permissions of the main file, so this protects them too.
+/// Creates the file for its owner only. SQLite gives its journals the same permissions.
 void CreateOwnerOnly(const std::filesystem::path& file) {
     const int descriptor = open(file.c_str(), O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
     if (descriptor >= 0) {
@@ -185,13 +185,13 @@ void Sqlite::Scrub() {
 void Sqlite::ReserveJournal() noexcept {
     const char* const name = sqlite3_filename_wal(sqlite3_db_filename(handle, "main"));
     if (const int journal = reservesJournal ? open(name, O_WRONLY | O_CLOEXEC) : -1; journal >= 0) {
-        posix_fallocate(journal, 0, JournalBytes);  // does what it can
+        posix_fallocate(journal, 0, JournalBytes);  // if this fails, commits still work as long as the disk has room
         close(journal);
     }
 }
 
 void Sqlite::Rollback() noexcept {
-    // Fails only when SQLite has already rolled back by itself.
+    // Ignore a failure, because it means that SQLite has already rolled back by itself.
     sqlite3_exec(handle, "ROLLBACK", nullptr, nullptr, nullptr);
     written.clear();
 }
@@ -217,7 +217,7 @@ void Sqlite::RewindTo(std::size_t writtenCount) {
             again.Next();
         }
     } catch (const DamagedPage& damage) {
-        throw StorageFailure(damage.what());  // now it takes the others' writes with it
+        throw StorageFailure(damage.what());  // the whole batch fails, as the earlier writes cannot be repeated
     }
 }
 

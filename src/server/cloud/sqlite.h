@@ -20,7 +20,7 @@ struct StorageFailure : std::runtime_error {
     explicit StorageFailure(const std::string& reason, bool isDamage = false)
         : std::runtime_error(reason), isDamage(isDamage) {}
 
-    bool isDamage;  ///< What the file holds is not sound. Else it may well be, and something keeps it from being used.
+    bool isDamage;  ///< the file's content is damaged, not just out of reach
 };
 
 /// Part of the file cannot be read. SQLite refuses to commit a transaction that has met it: see `Sqlite::RewindTo`.
@@ -33,7 +33,7 @@ struct Blob {
     std::string_view bytes;
 };
 
-/// What a statement that writes was, so that it can be run again.
+/// A statement that has written, kept so that it can be run again.
 struct WrittenStatement {
     struct OwnBlob {
         std::string bytes;
@@ -48,7 +48,7 @@ class Statement {
 public:
     enum class Type { Integer, Real, Text, Blob, Null };
 
-    /// `record`, if any, notes the parameters and must outlive their binding.
+    /// If there is a `record`, every bound parameter is stored in it. It must exist until all are bound.
     explicit Statement(sqlite3_stmt* handle, WrittenStatement* record = nullptr);
     Statement(Statement&& other) noexcept;
     ~Statement();
@@ -77,7 +77,7 @@ private:
 /// is how the writes of many players share one flush. Every call may throw `StorageFailure`.
 class Sqlite {
 public:
-    /// `flush` false gives up surviving a power cut, for tests on a simulated clock.
+    /// Without `flush`, a commit may not survive a power cut. That is for tests on a simulated clock.
     Sqlite(const std::filesystem::path& file, bool flush);
     Sqlite(const Sqlite&) = delete;
     ~Sqlite();
@@ -97,21 +97,22 @@ public:
 
     /// Reads the whole file, to find damage before the players do.
     void RequireSound();
-    /// Several statements without parameters.
+    /// Runs several statements, which must have no parameters.
     void ExecuteScript(const char* sql);
     void Commit();
     void Rollback() noexcept;
     /// How many statements have written since the last commit.
     std::size_t WrittenCount() const { return written.size(); }
-    /// Undoes what was written after the first so many, and makes the transaction whole again if it has met damage.
+    /// Undoes the writes since the last commit, except the first `writtenCount`. Afterwards the transaction can be
+    /// committed even if it has met a damaged page.
     void RewindTo(std::size_t writtenCount);
-    /// The journal holds earlier copies of deleted rows. This empties it after the commit, or as soon as no back-up is
-    /// reading it.
+    /// Empties the journal after the commit, or as soon as no back-up reads it, because it still holds earlier copies
+    /// of deleted rows.
     void ScrubAtCommit() { scrubIsDue = true; }
     /// Writes a consistent copy of what is committed, even while another process writes.
     void CopyTo(const std::filesystem::path& file);
 
-    /// What is left of the disk that the file is on.
+    /// The free space on the disk that holds the file.
     std::uintmax_t FreeDiskBytes() const;
 
     /// Small named texts that belong to no table of their own; "" when absent.

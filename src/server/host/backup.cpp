@@ -23,7 +23,8 @@ Result<> CheckFolders(const Files::path& folder, const Files::path& destination)
     if (Files::exists(Files::symlink_status(destination))) {
         return Error{fmt::format("{} exists already", destination.string())};
     }
-    // Such a copy would never end, and among the files it would hand the keys to anyone who asks.
+    // The copy must not lie in a folder that it copies, because it would never end. Among the public files, anyone
+    // could also download its keys.
     const Files::path place = Files::weakly_canonical(Files::absolute(destination));
     for (const char* inner : {Layout::Keys, Layout::Files}) {
         const Files::path copied = Files::canonical(folder / inner);
@@ -34,7 +35,7 @@ Result<> CheckFolders(const Files::path& folder, const Files::path& destination)
     return {};
 }
 
-/// Entry by entry, so that a failure names the file.
+/// Copies entry by entry, so that a failure names the file.
 void Copy(const Files::path& from, const Files::path& to) {
     if (!Files::is_directory(Files::symlink_status(from))) {
         Files::copy(from, to, Files::copy_options::copy_symlinks);

@@ -264,7 +264,7 @@ Result<> Host::Publish() {
 }
 
 void Host::TellChat(std::function<void(ChatServer&)> notice) {
-    if (chat) {  // or they would pile up
+    if (chat) {  // while the chat is stopped, the notices would only pile up
         chatNotices.Add(std::move(notice));
     }
 }

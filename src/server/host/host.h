@@ -19,7 +19,8 @@ struct HostSettings {
     static constexpr std::uint16_t DefaultRelayPort = 7441;  ///< UDP
     static constexpr std::uint16_t DefaultChatPort = 7442;   ///< UDP
 
-    /// Its folder serves the others too; its public address is filled in here.
+    /// The settings of the cloud. The relay and the chat use its `folder` too, and the host fills in its
+    /// `publicAddress`.
     Cloud::Settings cloud;
     std::string bindAddress = "127.0.0.1";
     /// The name or address by which players reach this machine.
@@ -28,21 +29,22 @@ struct HostSettings {
     std::uint16_t cloudPort = DefaultCloudPort;
     std::uint16_t relayPort = DefaultRelayPort;
     std::uint16_t chatPort = DefaultChatPort;
-    /// From an authority. Without one the host makes its own, and its address carries the fingerprint.
+    /// A certificate from an authority. Without one the host makes its own, and its address carries the fingerprint.
     std::optional<Online::CertificateFiles> certificate = {};
     /// The regions that this relay serves; empty for all.
     std::vector<std::string> regions = {};
     /// Players and downloads that the cloud serves at once. Each takes a file descriptor.
     std::size_t mostConnections = 10'000;
-    /// For a relay or a chat whose cloud runs elsewhere.
+    /// The cloud's public key, for a relay or a chat whose cloud runs elsewhere.
     std::optional<Online::Cloud::TokenVerifier> cloudKey = {};
 
-    /// For a simulated network: no threads, cheap hashing, no waiting for the disk, repeatable user ids.
+    /// Settings for a simulated network: no threads, cheap hashing, no waiting for the disk, repeatable user ids.
     static HostSettings ForSimulation(std::filesystem::path folder, std::string host = "server");
 };
 
-/// The cloud, the relay and the chat of one machine, tied together: relay and chat trust the cloud's tokens and hear of
-/// its bans, and the cloud tells players where the others are. It has no thread; `RunningHost` gives it some.
+/// The cloud, the relay and the chat of one machine, connected with each other: relay and chat trust the cloud's tokens
+/// and hear of its bans, and the cloud tells players where the others are. It has no threads of its own; `RunningHost`
+/// adds them.
 ///
 ///     Host host(HostSettings::ForSimulation(folder), clock, &network);
 ///     host.Start();
@@ -50,14 +52,14 @@ struct HostSettings {
 ///     host.Operate({"ban", "wolf", "7d"});
 class Host {
 public:
-    /// On real sockets, or as the host `publicHost` of a simulated network.
+    /// Runs on real sockets, or as the host `publicHost` of a simulated network.
     Host(HostSettings settings, const Engine::Clock& clock, Online::SimulatedNetwork* simulation = nullptr);
     ~Host();
 
-    /// All services. Starting one that runs does nothing.
+    /// Starts all services. Starting one that runs does nothing.
     Engine::Result<> Start();
     Engine::Result<> StartCloud();
-    /// These need the cloud to have started once, or `cloudKey`.
+    /// The relay and the chat can start only after the cloud has started once, or with `cloudKey`.
     Engine::Result<> StartRelay();
     Engine::Result<> StartChat();
     void StopCloud();
@@ -65,15 +67,15 @@ public:
     void StopChat();
 
     void Pump();
-    /// Each waits up to `patience` for work, and may have a thread of its own.
+    /// Each of these waits up to `patience` for work, and may run on a thread of its own.
     void PumpCloud(std::chrono::milliseconds patience);
     void PumpRelay(std::chrono::milliseconds patience);
     void PumpChat(std::chrono::milliseconds patience);
 
-    /// Runs one of `OperatorCommands()`, on the cloud's thread, and answers what to print.
+    /// Runs one of `OperatorCommands()`, on the cloud's thread, and returns what to print.
     Engine::Result<std::string> Operate(const std::vector<std::string>& words);
 
-    /// What to give the game. Known once the cloud has started.
+    /// The address to give to the game. Known once the cloud has started.
     const Online::WebAddress& Address() const { return address; }
     /// `host:port`, once the relay has started.
     std::string RelayAddress() const;
@@ -85,7 +87,7 @@ public:
     ChatServer* RunningChat() const { return chat.get(); }
 
 private:
-    /// What one service has decided and another has not been told yet. Each may have its own thread.
+    /// Decisions that one service must tell another. They wait here, because the other may run on another thread.
     template <class Service>
     struct Notices {
         std::mutex mutex;

@@ -7,13 +7,13 @@
 namespace Server {
 namespace {
 
-/// How long another copy, which holds the folder, gets to finish starting or stopping.
+/// How long another copy of the game, which holds the folder, gets to finish starting or stopping.
 constexpr std::chrono::seconds Patience{20};
 constexpr std::chrono::milliseconds RetryDelay{50};
 constexpr std::chrono::milliseconds TakeOverDelay{500};
 
 Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesystem::path& folder) {
-    // The last run's port if it is free, so that a copy that had joined finds its server again.
+    // Use the port of the last run if it is free, so that other games that were connected find the server again.
     const std::optional<Online::WebAddress> last = RunningHost::LastAddress(folder);
     HostSettings settings{
         .cloud = {.folder = folder}, .cloudPort = last ? last->port : std::uint16_t{0}, .relayPort = 0, .chatPort = 0};
@@ -27,7 +27,8 @@ Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesyst
 
 }  // namespace
 
-/// Keeps trying for the folder, and hosts from when it gets it. Accounts carry over; rooms end with their relay.
+/// Waits until the folder is free, and then hosts the servers itself. Players keep their accounts, but rooms end with
+/// the old relay.
 class Understudy {
 public:
     explicit Understudy(const std::filesystem::path& folder)

@@ -11,12 +11,12 @@ namespace Server {
 class RunningHost;
 class Understudy;
 
-/// The servers of a game that was given none. Keep it for as long as the game runs.
+/// The servers that a game uses if it was given no address. Keep this for as long as the game runs.
 struct LocalServers {
     Online::WebAddress address;
     /// Empty when another process hosts.
     std::shared_ptr<RunningHost> host;
-    /// When another process hosts: serves at the same address once that one has gone.
+    /// When another process hosts: takes over at the same address once that process has ended.
     std::shared_ptr<Understudy> understudy;
 };
 

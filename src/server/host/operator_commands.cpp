@@ -35,7 +35,7 @@ Output Say(const Result<>& result, std::string text) {
     return result ? Output(std::move(text)) : result.Failure();
 }
 
-/// An id, or else a name. An id goes first because a player chooses its name.
+/// Finds a player by id, or else by name. The id goes first because players choose their names.
 Result<std::string> FindUser(CloudServer& cloud, const std::string& idOrName) {
     std::optional<std::string> userId;
     const Result<> read = cloud.Transact([&](Transaction& tree) {
@@ -58,7 +58,7 @@ Output Get(CloudServer& cloud, Arguments arguments) {
     return node ? Output(node->Value().dump(JsonIndent)) : node.Failure();
 }
 
-/// Games take each of these lists whole, or not at all.
+/// Fails if games could not read the lists of prices. They take each list whole, or not at all.
 Result<> CheckPrices(const Transaction& tree) {
     namespace Item = Kestrum::Morvask2::Item;
     const auto cards = Item::ReadCardData(tree.Read(Path(Rules::Roots::Cards)).Value());
@@ -76,7 +76,8 @@ Output Set(CloudServer& cloud, Arguments arguments) {
     const Path path(arguments[0]);
     std::string said = "Written";
     const Result<> written = cloud.Transact([&](Transaction& tree) -> Result<> {
-        // The game reads a number that is stored as a text as if it were absent.
+        // Do not replace a number by another kind of value, or the reverse, because the game would treat the value as
+        // absent.
         const Json present = tree.Read(path).Value();
         if (present.is_number() != value->is_number() && present.is_primitive() && !present.is_null() &&
             !value->is_null()) {
@@ -106,7 +107,7 @@ Output Sanction(CloudServer& cloud, Arguments arguments) {
     if (arguments[1] == "forever") {
         return Say(cloud.Set(PathOf(*userId), Rules::Permanent), "In force for ever");
     }
-    // Written, not removed: a connected game takes no notice of a removal.
+    // Write a value instead of removing the node, because a connected game ignores a removal.
     if (arguments[1] == "off") {
         return Say(cloud.Set(PathOf(*userId), Rules::Never), "Lifted");
     }
@@ -155,7 +156,7 @@ Output Grant(CloudServer& cloud, Arguments arguments) {
     return Say(written, fmt::format("The balance is now {}", total));
 }
 
-/// The oldest mail makes room for a new one. The invitations of clans are bounded by themselves.
+/// Puts a mail into the inbox. If the inbox is full, removes the oldest mail. Clan invitations are not counted.
 void PostMail(Transaction& tree, const std::string& userId, Json mail) {
     const Path inbox = Cloud::UserPath(userId, Rules::UserTree::Inbox);
     std::vector<Snapshot> present = tree.Read(inbox).Children();
@@ -175,7 +176,7 @@ void PostMail(Transaction& tree, const std::string& userId, Json mail) {
     tree.Set(inbox / keyOf(serial), std::move(mail));
 }
 
-/// With a text, a mail of the operator's own; else the system mail of that number.
+/// The operator's own mail if there is a text, or else the system mail of the given number.
 Result<Json> WriteMail(Arguments subjectAndText) {
     using Rules::InboxContentType;
     const std::string& subject = subjectAndText[0];
@@ -231,7 +232,7 @@ Output Reports(CloudServer& cloud, Arguments) {
     if (!reports) {
         return reports.Failure();
     }
-    std::multimap<std::string, std::string> lines;  // push keys are in order of time
+    std::multimap<std::string, std::string> lines;  // by push key, and so in order of time
     for (const Snapshot& reporter : reports->Children()) {
         for (const Snapshot& report : reporter.Children()) {
             const Path path = Path(Rules::Roots::Reports) / reporter.Key() / report.Key();
@@ -261,7 +262,7 @@ Output Config(CloudServer& cloud, Arguments arguments) {
 
 template <bool Disabled>
 Output SetDisabled(CloudServer& cloud, Arguments arguments) {
-    // An account that has no record yet is known by its id alone.
+    // If nobody is found, this may be the id of an account that has no record yet.
     const std::string userId = FindUser(cloud, arguments[0]).ValueOr(arguments[0]);
     return Say(cloud.SetAccountDisabled(userId, Disabled), Disabled ? "Disabled" : "Enabled");
 }

@@ -26,13 +26,13 @@ struct OperatorCommand {
     Engine::Result<std::string> (*run)(Cloud::CloudServer&, Arguments);
 };
 
-/// "30m", "12h" or "7d".
+/// Reads "30m", "12h" or "7d".
 std::optional<std::chrono::milliseconds> ParseDuration(std::string_view text);
 
 /// What an operator can do to a running cloud.
 std::span<const OperatorCommand> OperatorCommands();
 
-/// `words` are a command's name and its arguments. Answers what to print.
+/// `words` are a command's name and its arguments. Returns what to print.
 Engine::Result<std::string> RunOperatorCommand(Cloud::CloudServer& cloud, const std::vector<std::string>& words);
 
 }  // namespace Server

@@ -17,8 +17,8 @@ using Engine::OpenFile;
 using Engine::Result;
 
 constexpr const char* SocketName = "operator.sock";
-/// An operator's process that stalls must not keep the others, or the server's shutdown, waiting; nor a suspended
-/// server the operator.
+/// How long server and operator wait for each other, so that neither a stalled command nor a suspended server holds the
+/// other up.
 constexpr timeval Patience{.tv_sec = 5};
 constexpr std::chrono::milliseconds AcceptRetryDelay{100};
 
@@ -42,7 +42,8 @@ Error NoAnswerFrom(const OpenFile& server, const std::filesystem::path& folder) 
         OperatorSocket::NoAnswer};
 }
 
-/// Calls `bind` or `connect`. A socket's path has room for about 100 bytes, so it goes through the folder's descriptor.
+/// Calls `bind` or `connect`. A socket's path may have only about 100 bytes, so this uses a short path through the
+/// folder's descriptor.
 bool Reach(decltype(&connect) call, const OpenFile& socket, const std::filesystem::path& folder) {
     const OpenFile opened(open(folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
     sockaddr_un address{.sun_family = AF_UNIX};
@@ -63,7 +64,7 @@ void SendAndFinish(const OpenFile& socket, const Json& message) {
     shutdown(socket.descriptor, SHUT_WR);
 }
 
-/// Null when it is cut short.
+/// Null if the message is cut short.
 Json ReceiveToEnd(const OpenFile& socket) {
     std::string text;
     std::array<char, 65'536> buffer;
@@ -81,7 +82,7 @@ OperatorSocket::OperatorSocket(std::filesystem::path file, Handler handler)
 Result<std::unique_ptr<OperatorSocket>> OperatorSocket::Open(const std::filesystem::path& folder, Handler handler) {
     std::unique_ptr<OperatorSocket> opened(new OperatorSocket(folder / SocketName, std::move(handler)));
     unlink(opened->file.c_str());
-    // Nobody can connect before `listen`, and by then the permissions are set.
+    // Nobody can connect before `listen`, so set the permissions before it.
     if (!Reach(bind, opened->listening, folder) || chmod(opened->file.c_str(), S_IRUSR | S_IWUSR) != 0 ||
         listen(opened->listening.descriptor, SOMAXCONN) != 0) {
         return Error{fmt::format("Cannot open {}: {}", opened->file.string(), std::generic_category().message(errno))};

@@ -27,7 +27,7 @@ bool IsPicture(std::string_view content) {
     return std::ranges::any_of(Signatures, [&](std::string_view signature) { return content.starts_with(signature); });
 }
 
-/// `drawsContents` allows a picture that the game takes of what is sold.
+/// With `drawsContents`, `location` may also be `BuiltInPicture` alone, for a picture of what is sold.
 Result<> CheckPicture(const CloudServer& cloud, const std::string& location, bool drawsContents) {
     if (location.starts_with(Rules::BuiltInPicture)) {
         const std::string_view name = std::string_view(location).substr(Rules::BuiltInPicture.size());
@@ -58,7 +58,7 @@ Result<Json> ParseRecord(const std::string& text) {
     return record;
 }
 
-/// The end of a sale may be told by its length.
+/// The end of a sale may be given as its length, such as "7d".
 Result<> ResolveEndTime(Json& product, std::int64_t now) {
     const auto end = product.find("endtime");
     if (end != product.end() && end->is_string()) {
@@ -127,7 +127,7 @@ Output Feature(CloudServer& cloud, OperatorCommand::Arguments arguments) {
                         {"salecount", tree.Read(node / "salecount").AsInt().value_or(0)}};
         product.update(*record);
         tree.Set(node, std::move(product));
-        // Read back, so that what is checked is what games will find.
+        // Read the product back, to check exactly what games will find.
         const auto read = Kestrum::Morvask2::Store::ReadProduct(id, tree.Read(node).Value());
         const Result<> sound = read ? CheckProduct(*read) : read.Failure();
         return sound ? CheckPicture(cloud, read->bannerLocation, true) : sound;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* AddressFile = "address";
 constexpr const char* WhoMay = ". Run this as the server's own user, or as root";
-/// The longest that a service sleeps, and so how late it may notice a time-out or the end.
+/// The longest that a service sleeps. It may notice a time-out, or that it must stop, this much later.
 constexpr std::chrono::milliseconds CloudPatience{100};
 constexpr std::chrono::milliseconds DatagramPatience{20};
 
@@ -95,7 +95,7 @@ Result<> RunningHost::StartServices(const std::filesystem::path& folder, Service
         description += fmt::format("The chat is at: {}\n", host.ChatAddress());
         chatThread = RunRepeatedly([this] { host.PumpChat(DatagramPatience); });
     }
-    if (services.relay) {  // It tells the chat who has left a room.
+    if (services.relay) {  // started after the chat, because it tells the chat who has left a room
         relayThread = RunRepeatedly([this] { host.PumpRelay(DatagramPatience); });
     }
     if (!services.cloud) {
@@ -105,7 +105,7 @@ Result<> RunningHost::StartServices(const std::filesystem::path& folder, Service
     if (Result<> written = Engine::WriteFileAtomically(folder / AddressFile, Address().ToString() + "\n"); !written) {
         return written;
     }
-    // Last, because `FindServing` takes an answer on it to mean that all of the above is done.
+    // Open the socket last, because `FindServing` takes its answer to mean that all of the above is done.
     auto opened = OperatorSocket::Open(folder, std::bind_front(&RunningHost::OperateOnCloudThread, this));
     if (!opened) {
         return opened.Failure();
@@ -143,7 +143,7 @@ Result<std::string> RunningHost::Operate(const std::filesystem::path& folder, co
     if (!lock) {
         return lock.Failure().code == FolderInUse ? OperatorSocket::Send(folder, words) : lock.Failure();
     }
-    // A cloud on a network that nobody else is on.
+    // No server is running, so start a cloud on a simulated network, where nobody else can reach it.
     const Engine::SystemClock clock;
     Online::SimulatedNetwork network(clock);
     Host offline({.cloud = {.folder = folder, .hashingThreads = 0}}, clock, &network);

@@ -22,8 +22,9 @@ struct Services {
 /// Fails when the folder holds no server's data, or none that this user may see.
 Engine::Result<> FindData(const std::filesystem::path& folder);
 
-/// A `Host` on real sockets and the real clock, each service on a thread of its own so that a flush to the disk never
-/// delays a match. It holds its folder against other processes and takes operators' commands. Destroying it stops it.
+/// A `Host` on real sockets and the real clock. Each service has its own thread, so that a flush to the disk never
+/// delays a match. It locks its folder against other processes and carries out operators' commands. Destroying it stops
+/// the services.
 class RunningHost {
 public:
     /// The `code` of the failure when another process holds the folder.
@@ -33,13 +34,14 @@ public:
     static Engine::Result<std::unique_ptr<RunningHost>> Start(HostSettings settings, Services services = {});
     ~RunningHost();
 
-    /// Has the server in `folder` carry out an operator's command or, when none runs, does so on its files.
+    /// Has the server in `folder` carry out an operator's command. If no server runs, carries it out on the folder's
+    /// files.
     static Engine::Result<std::string> Operate(const std::filesystem::path& folder,
                                                const std::vector<std::string>& words);
     /// The address that the server in `folder` has, or had last.
     static std::optional<Online::WebAddress> LastAddress(const std::filesystem::path& folder);
     /// Succeeds when a server holds the folder and has finished starting. The failure's `code` is NotResponding when
-    /// one has, but is suspended.
+    /// that server is suspended.
     static Engine::Result<> FindServing(const std::filesystem::path& folder);
 
     const Online::WebAddress& Address() const { return host.Address(); }
@@ -61,7 +63,8 @@ private:
     std::string description;
     std::mutex commandsMutex;
     std::vector<Command> commands;
-    // They end in the reverse order: a command under way still needs the cloud's thread.
+    // The members are destroyed in reverse order. The cloud's thread must end last, because a command that is still
+    // running needs it.
     std::jthread cloudThread;
     std::jthread relayThread;
     std::jthread chatThread;

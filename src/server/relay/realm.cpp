@@ -15,24 +15,28 @@ using Online::RoomListing;
 
 namespace {
 
-/// Even rooms with the largest properties then fit a packet.
+/// The number of rooms that fits one packet even if each has the largest properties.
 constexpr std::size_t RoomsPerList = 24;
 static_assert(RoomsPerList * (Limits::RoomPropertyBytes + 64) < Online::LargestPacket);
 
-/// For the answer to reach the one who will open the room, and the room to come back, over a slow link.
+/// How long searchers wait for the player who was told to open a room. With a slow connection, it can take this long
+/// until his request arrives.
 constexpr std::int64_t SearchMilliseconds = 2000;
-/// For its scene, without which nobody is led into it.
+/// How long searchers then wait until the new room has a scene. Before that, searches skip the room.
 constexpr std::int64_t SceneMilliseconds = 4000;
-/// A crowd that searches and never opens a room must not hold up the others for longer.
+/// When this many players, one after another, were told to open a room and none has, all others are told too. Otherwise
+/// players who never open a room could keep the others waiting.
 constexpr int MostTurns = 2;
 
-/// For a phone to find its network again, and for its player to go through the menu.
+/// How long a room waits for a player who has lost the connection. His phone must find a network again, and he must go
+/// through the menu.
 constexpr std::int64_t AbsenceMilliseconds = 180'000;
 
-/// For a user to forget who has let him down.
+/// How long a user's strikes against a master count, from the first one on. If there are too many, the user's searches
+/// skip this master's matches.
 constexpr std::int64_t LetdownMilliseconds = 900'000;
 
-/// Always at least one message, as an empty list is news too.
+/// Returns at least one message, because players must also hear of an empty list.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
     std::vector<std::string> messages;
     auto next = listings.begin();
@@ -67,12 +71,13 @@ void Realm::Remove(Session& session, std::int64_t time) {
         earlier = std::exchange(absences[session.userId], {session.room->Name(), time + AbsenceMilliseconds,
                                                            session.address, session.room->TimePlayed(time)});
     }
-    session.foundMaster.clear();  // A lost link speaks against nobody.
+    session.foundMaster.clear();  // A lost connection is no reason to avoid this master.
     LeaveRoom(session, time);
     CloseIfForsaken(earlier.room);
     sessions.erase(session.peer);
     session.realm = nullptr;
-    // A game that was started again at once is back before its silent predecessor has been given up.
+    // If the player has started his killed game again at once, his new session entered the lobby before the old one
+    // ended. So tell it of the hidden room now.
     for (const auto& [peer, other] : sessions) {
         if (other->userId == session.userId) {
             ShowHiddenRoom(*other);
@@ -138,7 +143,7 @@ void Realm::CreateRoom(Session& session, Online::RoomOptions options, std::int64
     }
     const std::string name = options.name;
     if (options.lobby.empty()) {
-        // By this mark every game knows a quick room, in whose rules the creator has no say.
+        // Games recognise a quick room by this mark, and play it by the usual rules whatever its creator has set.
         options.properties.Set(Rules::RoomKeys::CREATOR, Rules::RoomKeys::PUBLIC_LOBBY);
     }
     if (Objection objection = CheckRoomOptions(options, session.userId)) {
@@ -228,7 +233,7 @@ void Realm::LetSearchersIn(Room& room, std::int64_t time) {
         if (entered > 0) {
             search.turns = 0;
             if (!search.opener) {
-                search.end = 0;  // whoever found no place in it has nobody to wait for
+                search.end = 0;  // nobody is about to open a room, so the others need not wait
             }
         }
     }
@@ -321,7 +326,7 @@ void Realm::MarkChanged(const Room& room) {
     if (room.IsVisible()) {
         lobby.listed.insert(room.Name());
     }
-    // A hidden room's name lets anyone in, so nothing is ever said of one that was not listed.
+    // Do not tell the lobby about a hidden room that was never listed, because whoever knows its name can enter it.
     if (lobby.listed.contains(room.Name())) {
         lobby.changed.insert(room.Name());
     }

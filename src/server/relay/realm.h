@@ -22,19 +22,19 @@ public:
     const std::string& Name() const { return realmName; }
 
     void Add(Session& session);
-    /// The link has ended.
+    /// Call this when the session's connection has ended.
     void Remove(Session& session, std::int64_t time);
     int PlayerCount() const { return static_cast<int>(sessions.size()); }
     bool IsIdle() const { return sessions.empty() && rooms.empty(); }
 
-    /// Of one who has lost the link. Until it ends, the room stays for him, even if it is empty.
+    /// A player has lost the connection, and his room stays open for him, even if it is empty.
     struct Absence {
         std::string room;
         std::int64_t end = 0;
         std::string address;
-        std::int64_t timePlayed = 0;  ///< the room's
+        std::int64_t timePlayed = 0;  ///< how long the room has had members, in ms
     };
-    /// By user, as nobody may fill the server with empty rooms.
+    /// By user id. Only one room waits for each user, or he could fill the server with empty ones.
     const std::map<std::string, Absence>& Absences() const { return absences; }
     void EndAbsence(const std::string& userId);
 
@@ -42,22 +42,23 @@ public:
     void LeaveLobby(Session& session);
     void CreateRoom(Session& session, Online::RoomOptions options, std::int64_t time);
     void JoinRoom(Session& session, const std::string& name, std::int64_t time);
-    /// Leads into the most popular match, so that matches fill up and friends who search together meet, but for those
-    /// of masters who have let this user down. Nobody is led into a room whose scene is not named. The first to find no
-    /// match is told so at once, and opens a room as a rule. Whoever looks for the same meanwhile waits a moment for
-    /// that room, so that two friends who search together do not end up in a room each.
+    /// Puts the player into the most popular match that suits him, so that matches fill up and friends who search
+    /// together meet. Skips the matches of masters whom he avoids, and rooms that have no scene yet.
+    ///
+    /// If there is no match, the player is told so at once, and his game usually opens a room. Others who search for
+    /// the same wait a moment for that room. Otherwise two friends could end up in a room each.
     void JoinRandomRoom(Session& session, const Online::RelayTable& expected, std::int64_t time);
-    /// Once nobody who was told so will open a room any more, tells the next of those who wait for one, and him alone.
-    /// If he opens none either, it tells them all.
+    /// If the player who was told that there is no match has opened no room in time, tells the next of those who wait.
+    /// If that one opens none either, tells all of them.
     void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
-    /// Closes the empty rooms to which nobody has come back in time, and forgets what is long ago.
+    /// Closes the empty rooms to which nobody has come back in time, and forgets old strikes.
     void ForgetWhatIsOver(std::int64_t time);
-    /// Call it after a member's message. If that has changed how the room is listed or who may enter it, all who search
-    /// are looked at, and it answers true.
+    /// Call this after each message of a member. If the message has changed how the room is listed or who may enter it,
+    /// lets waiting searchers in and returns true.
     bool NoteChanges(Room& room, std::int64_t time);
 
-    /// Tells those in each lobby of the rooms that have changed since the last call.
+    /// Tells the players in each lobby which rooms have changed since the last call.
     void PublishRoomLists();
     void PublishPlayerCount();
 
@@ -66,35 +67,36 @@ private:
         std::map<Online::PeerId, Session*> visitors;
         std::set<std::string> listed;   ///< the rooms that a visitor may have heard of
         std::set<std::string> changed;  ///< since the last list
-        /// The whole list for a newcomer, made at the first wish since then.
+        /// The whole list, encoded when the first newcomer asks for it after a change.
         std::vector<std::string> messages;
     };
 
-    /// All who look for the same.
+    /// All players who search for a room with the same properties.
     struct Search {
         Online::RelayTable expected;
         std::vector<Session*> waiting;
-        const Session* opener = nullptr;  ///< The last who was told that nothing matches.
-        std::int64_t end = 0;             ///< From then on no room is expected of him.
-        int turns = 0;                    ///< How often somebody was told since a room last came.
+        const Session* opener = nullptr;  ///< The last player who was told that there is no match.
+        std::int64_t end = 0;             ///< until when the others wait for the opener's room
+        int turns = 0;                    ///< how many openers were chosen since a room last let waiting players in
     };
 
-    /// What one user has against the matches of one master, or of all masters at an address.
+    /// The strikes that one user has given the matches of one master, or of all masters at an address.
     struct Letdown {
-        int sum = 0;           ///< of Room::LetdownOf
+        int sum = 0;           ///< see Room::StrikesFrom
         std::int64_t end = 0;  ///< From then on it is forgotten.
     };
-    using Letdowns = std::map<std::pair<std::string, std::string>, Letdown>;  ///< by the user's id and the master
+    /// By the user's id and the master's identity (see `Session::IdentityFor`).
+    using Letdowns = std::map<std::pair<std::string, std::string>, Letdown>;
 
-    /// Lists the one that waits for him, as he may not know its name by heart.
+    /// Tells the player of the hidden room that waits for him, as he may not remember its name.
     void ShowHiddenRoom(Session& session) const;
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
     void NoteLetdown(const Session& session, std::int64_t time);
     bool HasLetDown(const Session& master, const Session& session) const;
     void LetSearchersIn(Room& room, std::int64_t time);
-    /// Those who wait for a room of his do so until then.
+    /// Ends the player's search. If others wait for him to open a room, they go on waiting until `roomDue`.
     void EndSearch(const Session& session, std::int64_t roomDue = 0);
-    /// Leaves the lobby. Answers false, and tells the client, when it is in a room.
+    /// Ends the player's search and leaves the lobby. Returns false, and tells the client, if he is in a room.
     bool BeginJoin(Session& session, std::int64_t roomDue = 0);
     void Enter(Session& session, Room& room, bool bySearch, std::int64_t time);
     void CloseIfForsaken(const std::string& name);
@@ -106,7 +108,7 @@ private:
     std::map<std::string, Room> rooms;
     std::map<std::string, Absence> absences;
     Letdowns letdowns;
-    std::deque<Letdowns::iterator> letdownsInOrder;  ///< The oldest first: a crowd causes too many to go through.
+    std::deque<Letdowns::iterator> letdownsInOrder;  ///< The oldest first, so that those to forget are in front.
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
 };

@@ -18,12 +18,12 @@ namespace Server {
 struct RelayOptions {
     /// The public half, as SealingKeyToText writes it, is the application id that clients are given.
     Online::SealingKeyPair keys;
-    /// All that the relay knows of the cloud.
+    /// The cloud's public key, which verifies identity tokens.
     Online::Cloud::TokenVerifier cloudKey;
     std::vector<std::string> regions{std::begin(Rules::Regions), std::end(Rules::Regions)};
-    /// Listen for some more peers than this, so that those beyond it can be told that the server is full.
+    /// Let the listener accept a few more clients than this, and the server tells them that it is full.
     std::size_t mostPlayers = 4000;
-    /// Told of whoever has left a room: the user's id, the realm's name and the room's.
+    /// Called when a user has left a room, with the user's id, the realm's name and the room's.
     std::function<void(const std::string&, const std::string&, const std::string&)> memberLeft = {};
     std::span<const Rules::CreationRight> creationRights = Rules::CreationRights;
 };

@@ -23,7 +23,7 @@ namespace Server {
 class RelayServer {
 public:
     RelayServer(RelayOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host);
-    /// Closes every link.
+    /// Closes every connection.
     ~RelayServer();
 
     /// Handles what has arrived and sends what is due, without blocking.
@@ -31,8 +31,8 @@ public:
     /// Sleeps until Pump has something to do. Returns at once on a simulated network.
     void Wait(std::chrono::milliseconds longest);
 
-    /// Until that time (Unix ms) the user is refused even with a token from before the ban, and a link that it still
-    /// has after a few seconds is dropped. A time that has passed lifts the ban.
+    /// Refuses the user until this time (Unix ms), even with a token from before the ban, and drops his connection
+    /// after a few seconds. A time that has passed lifts the ban.
     void SetBan(const std::string& userId, std::int64_t until);
 
     std::string ApplicationId() const;

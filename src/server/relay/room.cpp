@@ -16,7 +16,7 @@ using Online::ViewId;
 
 namespace {
 
-/// Whoever leaves earlier has not found the match that he looked for.
+/// A player who leaves a match earlier than this probably did not like it.
 constexpr std::int64_t ShortStay = 120'000;  // ms
 
 Protocol::ServerMessage Stamped(Protocol::RoomMessage message, int sender, std::int64_t time) {
@@ -142,7 +142,7 @@ void Room::Leave(Session& session, std::int64_t time) {
 }
 
 int Room::LetdownOf(const Session& session, std::int64_t time) {
-    constexpr std::int64_t Patience = 20'000;  // ms; games have more
+    constexpr std::int64_t Patience = 20'000;  // ms; must be less than games wait for a match before they give up
     const Member& member = MemberOf(session);
     const std::int64_t stay = time - member.entryTime;
     if (stay > Patience && !member.hasBegun && !IsDeathmatch(settings.properties)) {
@@ -240,7 +240,8 @@ bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
         return Refuse(passage, std::move(*objection));
     }
     properties.Merge(*changes);
-    passage.sender.hasFought |= toRoom && passage.sender.actor != Master();  // Others write only scores there.
+    // Members other than the master can write only scores, so such a writer has scored.
+    passage.sender.hasFought |= toRoom && passage.sender.actor != Master();
     const auto isWritten = [&](const std::string& key) { return changes->Contains(key); };
     listingChanged |=
         toRoom && (changes->Contains(Online::SceneKey) || std::ranges::any_of(settings.listedKeys, isWritten));
@@ -251,7 +252,7 @@ bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
 bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
     const bool open = flags.open.value_or(settings.open);
     const bool visible = flags.visible.value_or(settings.visible);
-    // In an operation, everyone whose match has loaded opens the room.
+    // Only the master may open a deathmatch. In an operation, every member opens the room once his match has loaded.
     const bool takesMaster =
         flags.open == false || (flags.open && IsDeathmatch(settings.properties)) || visible != settings.visible;
     if (takesMaster && passage.sender.actor != Master()) {
@@ -283,7 +284,7 @@ bool Room::On(Protocol::RaiseEvent& event, const Passage& passage) {
 bool Room::On(Protocol::RemoteCall& call, const Passage& passage) {
     if (objects.Find(call.view)) {
         const Receivers receivers = call.receivers;
-        passage.sender.hasFought |= receivers == Receivers::Master;  // Only hits are told to him alone.
+        passage.sender.hasFought |= receivers == Receivers::Master;  // Only hits on enemies go to the master alone.
         Forward(std::move(call), receivers, passage);
     }
     return true;
@@ -305,7 +306,7 @@ bool Room::On(Protocol::CreateObject& creation, const Passage& passage) {
     }
     creator.nextView = creation.id + creation.viewCount;
     if (Objection objection = ObjectionTo(creation, creator)) {
-        // The creator has built it already and must take it back.
+        // The creator has already built the object and must remove it again.
         creator.session->Send(Stamped(Protocol::DestroyObject{creation.id}, creator.actor, passage.time));
         return Refuse(passage, std::move(*objection));
     }
@@ -336,11 +337,12 @@ Objection Room::ObjectionTo(const Protocol::CreateObject& creation, const Member
 bool Room::On(Protocol::DestroyObject& destruction, const Passage& passage) {
     const Online::NetworkObject* object = objects.Find(destruction.id);
     if (!object || object->creation.id != destruction.id) {
-        return true;  // its controller and the master may both have destroyed it
+        return true;  // already destroyed: its controller and the master may do so at the same time
     }
     const bool isMasters = object->creation.roomObject && passage.sender.actor == Master();
     if (!isMasters && passage.sender.actor != objects.ControllerOf(destruction.id, Master())) {
-        // The master may just have given it to another. The sender has removed it already and must have it back.
+        // The master may just have given the object to another player. The sender has removed it already and must get
+        // it back.
         ReplayObjects({destruction.id}, *passage.sender.session, passage.time);
         return true;
     }
@@ -376,14 +378,15 @@ bool Room::On(Protocol::TransferOwnership& transfer, const Passage& passage) {
     const Online::NetworkObject* object = objects.Find(transfer.view);
     const bool isMasters = object && object->creation.roomObject && passage.sender.actor == Master();
     if (!isMasters && passage.sender.actor != objects.ControllerOf(transfer.view, Master())) {
-        return true;  // the master may just have given it to another
+        return true;  // no fault: the master may just have given the view to another player
     }
-    // Only who asked for it gets it: nobody has a view, and what is done with it, thrust upon them.
+    // Only players who have asked for a view can get it. Otherwise they could be made to control an object, or blamed
+    // for it.
     if (std::erase(ownershipRequests[transfer.view], transfer.owner) > 0) {
         objects.SetOwner(transfer.view, transfer.owner);
         Forward(transfer, Receivers::All, passage);
     } else {
-        // The taker may have left meanwhile. The giver learns that nothing has changed.
+        // The player may have left meanwhile. Tell the sender that nothing has changed.
         transfer.owner = objects.OwnerOf(transfer.view);
         passage.sender.session->Send(Stamped(transfer, passage.sender.actor, passage.time));
     }

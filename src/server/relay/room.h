@@ -27,36 +27,37 @@ public:
     bool IsVisible() const { return settings.visible; }
     bool IsEmpty() const { return members.empty(); }
     bool HasScene() const { return settings.properties.Contains(Online::SceneKey); }
-    /// Whether it stays for a member who loses the link. An operation under way does, as its card is spent.
+    /// Whether the room stays open for a member who loses the connection. A running operation does, because its creator
+    /// has paid a room card for it.
     bool AwaitsTheLost() const;
     Online::RoomListing Listing() const;
     /// Whether the listed properties equal these in type and value.
     bool Matches(const Online::RelayTable& expected) const;
-    /// Answers whether a message has changed Listing, or named the scene, since the last call.
+    /// Returns whether, since the last call, a message has changed `Listing` or set the scene.
     bool TakeListingChange();
 
     /// Why this user cannot enter, or nothing.
     std::optional<Online::JoinFailure> Obstacle(const Session& session) const;
     /// Whether a member who leaves can come straight back: the room is open, and does not end with him.
     bool LetsMembersBackIn() const;
-    /// For how long somebody has been in it, in ms.
+    /// How long the room has had members, in ms.
     std::int64_t TimePlayed(std::int64_t time) const { return timePlayed + (IsEmpty() ? 0 : time - filledAt); }
     void Enter(Session& session, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
-    /// How much speaks against the match for a member who is leaving: enough if it never began. Otherwise 2 if he goes
-    /// within two minutes, but 1 if he has hit enemies or scored, as he may only be off to buy gear while his friends
-    /// play on, or if the round is over, which any member can bring about.
+    /// How many strikes a leaving member gives this match: `StrikesUntilAvoided` if it never began for him, 0 if he has
+    /// stayed for two minutes, and otherwise 2. Only 1 if he has hit enemies or scored (he may just want to buy gear),
+    /// or if the round is over (any member can end it).
     int LetdownOf(const Session& session, std::int64_t time);
     static constexpr int EnoughLetdown = 8;
-    /// Of a room that is not empty.
+    /// The room must not be empty.
     const Session& MasterSession() const { return *members.front().session; }
-    /// How long its members have stayed, in ms, where two minutes of each count at most and all at one address are one,
-    /// but for a searcher who shares it. So most players make the most popular match, and neither one who idles in his
-    /// for hours nor the guests of one stranger draw everybody. Of equals, the one whose master has stayed longer wins.
+    /// Ranks the room for searches. The first number is how long all members together have stayed (ms), the second how
+    /// long the master has. Each member counts for two minutes at most. Members at one address count as one, unless the
+    /// searcher has the same address. So neither an idle player nor a stranger with many guests attracts everybody.
     std::pair<std::int64_t, std::int64_t> Popularity(const Session& searcher, std::int64_t time) const;
-    /// After the session's nickname has changed.
+    /// Call this after the session's nickname has changed.
     void TellNickname(Session& session, std::int64_t time);
-    /// Answers false for a message that no sound client sends.
+    /// Returns false for a message that no unmodified client sends.
     [[nodiscard]] bool Handle(Session& session, Protocol::RoomMessage message, Online::Delivery delivery,
                               std::int64_t time);
 
@@ -65,9 +66,9 @@ private:
         Session* session = nullptr;
         int actor = 0;
         Online::RelayTable properties;
-        Online::ViewId nextView = 0;  ///< the lowest id that it may still use
+        Online::ViewId nextView = 0;  ///< the lowest view id that the member may still use
         std::int64_t entryTime = 0;
-        bool hasBegun = false;  ///< Every game opens an operation once it has loaded it.
+        bool hasBegun = false;  ///< his game has loaded the operation and then opened the room
         bool hasFought = false;
     };
 
@@ -102,18 +103,18 @@ private:
     void RemoveObject(Online::ViewId id);
     void ForwardRequests(Online::ViewId view, std::int64_t time);
     void Forward(Protocol::RoomMessage message, Online::Receivers receivers, const Passage& passage);
-    /// Tells the sender; answers true, as a refusal is no reason to drop anyone.
+    /// Tells the sender. Returns true, because a refusal is no reason to drop anyone.
     static bool Refuse(const Passage& passage, std::string reason);
 
     Online::RoomOptions settings;
     std::span<const Rules::CreationRight> creationRights;
     std::vector<Member> members;  ///< in actor order, so the master is first
     int nextActor = 1;
-    std::int64_t timePlayed = 0;  ///< until it was last empty
+    std::int64_t timePlayed = 0;  ///< how long the room had members before it was last empty, in ms
     std::int64_t filledAt = 0;
     Online::ObjectTable objects;
-    /// Who is waiting for each view. When a view changes hands, its new controller is asked in turn. Who asks again is
-    /// also put to the master, or a controller could keep it by not answering.
+    /// The actors that have asked for each view. If the view gets a new controller, their requests are sent to him too.
+    /// A repeated request also goes to the master, because a controller could keep the view by not answering.
     std::map<Online::ViewId, std::vector<int>> ownershipRequests;
     bool listingChanged = false;
 };

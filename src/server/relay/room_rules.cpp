@@ -39,13 +39,13 @@ ValueType RoomKeyType(std::string_view key) {
     return RoomKeyRule(key).type;
 }
 
-/// Kills are not taken back.
+/// A team's score counts its kills, so it never falls.
 bool IsFallenScore(const RelayTable::Entry& change, const RelayTable& present) {
     return (change.key == TEAM1_SCORE || change.key == TEAM2_SCORE) &&
            change.value.As<int>() < present.GetOr<int>(change.key, 0);
 }
 
-/// The scene is that of the room's map. Neither can change any more once it has been named.
+/// Whether the room's scene does not belong to its map. Once the scene is set, neither can change any more.
 bool IsForeignScene(const RelayTable& room) {
     const auto map = room.Get<std::uint8_t>(GAME_MAP);
     const auto scene = room.Get<std::string>(Online::SceneKey);
@@ -72,8 +72,8 @@ Objection CheckValues(const RelayTable& changes, RelayTable result, ValueType (*
     return std::nullopt;
 }
 
-/// Rooms keep the data of their objects, also while they wait for whoever has lost the link. Lists and tables would
-/// take forty times their encoded size.
+/// Whether an object's data takes little memory. The room keeps it, also while it waits for players who have lost the
+/// connection. Lists and tables within it would take forty times their encoded size.
 bool IsSmall(const Online::RelayArray& data) {
     const auto isNested = [](const RelayValue& value) {
         return value.As<Online::RelayArray>().has_value() || value.As<RelayTable>().has_value();

@@ -1,4 +1,4 @@
-/// The checks on what clients write into a room. Each answers the reason for a refusal, or nothing.
+/// The checks on what clients write into a room. Each returns the reason for a refusal, or nothing.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ namespace Server::Relay {
 using Objection = std::optional<std::string>;
 
 bool IsDeathmatch(const Online::RelayTable& room);
-/// Whether a team of a deathmatch has reached the goal. Nobody joins such a room any more, whoever opens it.
+/// Whether a team of a deathmatch has reached the goal. Nobody can join such a room any more, even if it is open.
 bool IsRoundOver(const Online::RelayTable& room);
 
 Objection CheckRoomOptions(const Online::RoomOptions& options, std::string_view creatorId);
@@ -20,7 +20,8 @@ Objection CheckRoomWrite(const Online::RelayTable& changes, const Online::RelayT
 Objection CheckPlayerWrite(const Online::RelayTable& changes, const Online::RelayTable& present);
 Objection CheckCreation(const Online::RelayProtocol::CreateObject& creation);
 
-/// What the keys hold once the amounts are added; sums stop at the ends of int. Nothing unless all are ints.
+/// Adds the amounts to the present values and returns the sums, kept within the range of int. Returns nothing unless
+/// all are ints.
 std::optional<Online::RelayTable> Sums(const Online::RelayTable& amounts, const Online::RelayTable& present);
 
 }  // namespace Server::Relay

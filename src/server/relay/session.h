@@ -16,10 +16,11 @@ namespace Protocol = Online::RelayProtocol;
 class Realm;
 class Room;
 
-/// Full, with `Limits::BurstSeconds` saved up.
+/// An allowance that starts full, with `Limits::BurstSeconds` saved up.
 Engine::RateLimit NewRateLimit(double perSecond, Engine::Duration now);
 
-/// What one user may ask of the relay, on all of his links together: a new one brings no new allowance.
+/// What one user may ask of the relay on all of his connections together, so that a new connection brings no new
+/// allowance.
 struct Allowance {
     explicit Allowance(Engine::Duration now);
 
@@ -28,10 +29,10 @@ struct Allowance {
     }
 
     Engine::RateLimit messages;
-    Engine::RateLimit pace;  ///< the work on them that costs his address nothing
+    Engine::RateLimit pace;  ///< the work that the relay does for him; what exceeds it is charged to his address
     Engine::RateLimit bytes;
-    Engine::RateLimit news;    ///< bytes that reach each member of his room reliably
-    Engine::RateLimit states;  ///< bytes that reach all of them together unreliably
+    Engine::RateLimit news;    ///< bytes sent reliably to each member of his room
+    Engine::RateLimit states;  ///< bytes sent unreliably to all members of his room together
 };
 
 /// One connected client.
@@ -40,21 +41,21 @@ public:
     Session(Online::PeerId peer, std::string address, Online::Outgoing& outgoing);
 
     void Send(const Protocol::ServerMessage& message);
-    /// Unreliable messages wait a moment for company: twelve players' states then share a few datagrams.
+    /// Unreliable messages wait a moment, so that the states of twelve players can share a few datagrams.
     void SendEncoded(std::string_view message, Online::Delivery delivery) {
         bytesSent += message.size();
         outbox.Send(message, delivery);
     }
-    /// Reliable. A call goes at once unless it follows closely on another: in a firefight, a datagram for each shot
+    /// Sends a call reliably, and at once unless it closely follows another: in a firefight, a datagram for each shot
     /// would be more header than message.
     void SendCall(std::string_view message);
     void Flush(Online::Delivery delivery) { outbox.Flush(delivery); }
-    /// So many bytes of his have been passed on reliably.
+    /// Counts bytes of this client that were passed on reliably.
     void CountNews(std::size_t bytes) { allowance->news.Spend(static_cast<double>(bytes), outgoing.now); }
-    /// Whether so many more may be passed on unreliably. Only then do they count.
+    /// Returns whether this client may send so many more bytes unreliably. If so, counts them.
     bool MayStream(double bytes) { return allowance->states.TrySpend(bytes, outgoing.now); }
-    /// Accounts cost a stranger nothing, but he has few addresses. Only those who share one tell each other's accounts
-    /// apart.
+    /// How `other` tells this client from the rest: by the address, because a stranger has many accounts but few
+    /// addresses, or by the user id if both share an address.
     const std::string& AsKnownTo(const Session& other) const { return address == other.address ? userId : address; }
 
     const Online::PeerId peer;
@@ -64,10 +65,10 @@ public:
     Realm* realm = nullptr;  ///< null until authenticated
     Room* room = nullptr;
     std::optional<std::string> lobby;
-    std::string foundMaster;  ///< Whose match a search has led him into, by `AsKnownTo`. Else empty.
+    std::string foundMaster;  ///< the master of the match that a search found (see `IdentityFor`); empty for none
     Engine::Duration lastHeard{};
-    std::shared_ptr<Allowance> allowance;  ///< its own until authenticated
-    std::size_t bytesSent = 0;             ///< to the client, without the calls
+    std::shared_ptr<Allowance> allowance;  ///< shared by the user's sessions once they are authenticated
+    std::size_t bytesSent = 0;             ///< sent to the client, without counting calls
 
 private:
     const Online::Outgoing& outgoing;

@@ -18,14 +18,16 @@ namespace {
 
 constexpr auto RoomListInterval = 250ms;
 constexpr auto PlayerCountInterval = 3s;
-/// The game hears of a ban from the cloud and leaves with the proper notice; dropping it first would hide that.
+/// How long a banned player stays connected. His game needs this time to hear of the ban from the cloud and to leave
+/// with the right notice.
 constexpr auto BanGrace = 5s;
-/// Two devices, each of which may have just lost its link and still have a session there. With room for less, one that
-/// comes back would end the other's match.
+/// How many sessions a user may have: two devices, each with an old session after a lost connection. With fewer, a
+/// device that comes back would end the match of the other.
 constexpr std::ptrdiff_t SessionsPerUser = 4;
-/// One stranger's accounts could fill the memory with rooms that wait for them.
+/// How many absent players of one address can have rooms that wait for them. Without a limit, one stranger's accounts
+/// could fill the memory.
 constexpr std::size_t MostAbsentPerAddress = 500;
-/// Three pings.
+/// A session that has missed three pings may belong to a killed game.
 constexpr auto SilenceOfTheKilled = 3s;
 
 double CostOf(const Protocol::RoomMessage& message) {
@@ -54,7 +56,8 @@ double CostOf(const Protocol::ClientMessage& message) {
     return roomMessage ? CostOf(*roomMessage) : 1;
 }
 
-/// What it costs the relay itself: calls, events and objects are dear for what the games of a room do about them.
+/// What the message costs the relay itself. `CostOf` is higher for calls, events and objects, because it also counts
+/// the work of every game in the room.
 double WorkOn(const Protocol::ClientMessage& message) {
     const auto* roomMessage = std::get_if<Protocol::RoomMessage>(&message);
     if (!roomMessage) {
@@ -103,7 +106,7 @@ void Switchboard::LimitAbsences(const std::string& address) {
     std::size_t count = 0;
     Realm* place = nullptr;
     const std::pair<const std::string, Realm::Absence>* shortest = nullptr;
-    for (auto& [name, realm] : realms) {  // all of them, as a client may name any version
+    for (auto& [name, realm] : realms) {  // all realms, because a client can choose one by naming any version
         for (const auto& entry : realm.Absences()) {
             if (entry.second.address != address) {
                 continue;
@@ -191,12 +194,12 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
         if (const Verdict verdict = Handle(session, *message, delivery)) {
             return verdict;
         }
-        // The answer's price only counts against what the client asks next.
+        // The length of an answer is known only now, so its cost counts against the client's next requests.
         if (isAnsweredAtLength) {
             const double answered =
                 static_cast<double>(session.bytesSent - sentBefore) / Limits::AnsweredBytesPerMessage;
             session.allowance->messages.Spend(answered, outgoing.now);
-            // Others can make the list of rooms long.
+            // Charge no more than this, because others can make the list of rooms long.
             Charge(session, std::min(answered, Limits::MatchmakingCost));
         }
     }
@@ -211,7 +214,8 @@ bool Switchboard::Charge(const Session& session, double work) {
     }
     const Engine::RateLimit full = NewRateLimit(Limits::SharedPerSecond, now);
     Engine::RateLimit& shared = sharedAllowances.try_emplace(session.address, full).first->second;
-    return shared.TrySpend(work, now) || pace.Spend(work, now);  // If nobody can pay, it stays his debt.
+    // If neither allowance is enough, the user's own goes into debt.
+    return shared.TrySpend(work, now) || pace.Spend(work, now);
 }
 
 Verdict Switchboard::Handle(Session& session, Protocol::ClientMessage& message, Delivery delivery) {
@@ -275,7 +279,7 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
 Verdict Switchboard::On(Session& session, Protocol::Ping& ping, Delivery delivery) {
     session.SendEncoded(Protocol::Encode(Protocol::Pong{ping.clientTime, ServerTime()}), delivery);
     if (delivery == Delivery::Unreliable) {
-        session.Flush(delivery);  // lingering would count as time on the way
+        session.Flush(delivery);  // send it at once, because the client measures the time until the answer
     }
     return std::nullopt;
 }

@@ -15,8 +15,8 @@
 
 namespace Server::Relay {
 
-/// The relay's handling of messages, on plain packets: it authenticates, limits rates and passes each message to its
-/// realm or room.
+/// The relay's handling of messages, on decrypted packets: it authenticates, limits rates and passes each message to
+/// its realm or room.
 class Switchboard final : public Online::PacketHandler {
 public:
     Switchboard(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
@@ -30,11 +30,12 @@ public:
     void Update();
 
     void SetBan(const std::string& userId, std::int64_t until);
-    /// Those who must go: still here although they were banned a while ago, too many of one user, or given up.
+    /// Returns the clients to disconnect: those who were banned a while ago, the oldest ones of a user who has too
+    /// many, and those whose session was given up for a newer one.
     std::vector<Online::PeerId> TakeDismissed();
 
     std::size_t PlayerCount() const { return playerCount; }
-    /// When Update next has packets to hand over even if nothing arrives.
+    /// When `Update` will next have packets to hand over, even if nothing arrives.
     std::optional<Engine::Duration> NextFlush() const { return outgoing.NextFlush(); }
 
 private:
@@ -49,20 +50,22 @@ private:
     Verdict On(Session& session, Protocol::ShowToken& request);
     Verdict On(Session& session, Protocol::Ping& ping, Online::Delivery delivery);
     Verdict On(Session& session, Protocol::RoomMessage& message, Online::Delivery delivery);
-    /// Takes the player's name from a token that proves this user of a finished account.
+    /// Checks that the token is for this user and that his account is complete. Takes the player's name from the token.
     Verdict Identify(Session& session, const std::string& userId, std::string_view cloudToken);
     Verdict Handle(Session& session, Protocol::ClientMessage& message, Online::Delivery delivery);
     void Leave(Session& session);
-    /// If rooms wait for too many from there, the one that was played for the shortest time gives way: a stranger's,
-    /// not that of a crowd which has lost the line beside him.
+    /// Limits the rooms that wait for absent players of this address. If there are too many, gives up the one that was
+    /// played for the shortest time, which is probably an attacker's.
     void LimitAbsences(const std::string& address);
-    /// Whoever starts a killed game again at once still has a silent session in his room, which would keep him out.
+    /// A player who has started his killed game again still has a silent session in this room, which would keep him
+    /// out. Ends that session.
     void GiveUpPredecessor(const Session& session, const std::string& room);
-    /// Charges the relay's work to the user as long as he keeps the pace of a match, and then to his address. Answers
-    /// whether either had so much left.
+    /// Charges the relay's work to the user. What exceeds the pace of a match is charged to his address instead.
+    /// Returns false if neither allowance is enough.
     bool Charge(const Session& session, double work);
     bool IsBanned(const std::string& userId) const;
-    /// ms since 1970. It follows the steady clock, so setting the machine's date does not disturb a match.
+    /// Milliseconds since 1970. The time follows the steady clock, so setting the machine's date does not disturb a
+    /// match.
     std::int64_t ServerTime() const;
 
     const RelayOptions& options;
@@ -77,8 +80,8 @@ private:
     std::multimap<std::string, Online::PeerId> peersByUser;  ///< the oldest session first
     /// By user. They are kept until they are full again.
     std::map<std::string, std::shared_ptr<Allowance>> allowances;
-    std::map<std::string, Engine::RateLimit> sharedAllowances;  ///< by address, likewise
-    std::set<std::string> crowdedUsers;                         ///< with more sessions than they need
+    std::map<std::string, Engine::RateLimit> sharedAllowances;  ///< by address, kept until they are full again
+    std::set<std::string> crowdedUsers;                         ///< those with more sessions than `SessionsPerUser`
     std::vector<Online::PeerId> givenUp;
     std::map<std::string, std::int64_t> bannedUntil;  ///< Unix ms, by user id
     std::deque<Engine::Duration> banSweeps;

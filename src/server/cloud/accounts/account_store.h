@@ -31,15 +31,16 @@ public:
     void Delete(const std::string& userId);
 
     std::optional<StoredSignIn> FindSignIn(const std::string& secret) const;
-    /// Forgets the user's oldest sign-ins when there are many.
+    /// Also removes the user's oldest sign-ins when there are many.
     void AddSignIn(const std::string& secret, const std::string& userId);
     void RemoveSignIn(const std::string& secret);
-    /// They stay on file, so that their holders can be told "expired" rather than "unknown".
+    /// Makes the user's sign-ins invalid. They stay stored, so that the server can tell him that they have expired.
     void EndSignIns(const std::string& userId);
 
-    /// The user whose link this is, unless it has expired. Times are Unix ms.
+    /// Returns the user to whom a reset link belongs, unless it has expired. Times are Unix ms.
     std::optional<std::string> FindReset(const std::string& secret, std::int64_t now) const;
-    /// Beside the user's earlier links: anyone may ask for another. Those of all users that have expired go.
+    /// Adds a reset link, and removes all expired ones. The user's other links stay valid. Otherwise anyone could make
+    /// them useless by requesting a new one.
     void AddReset(const std::string& secret, const std::string& userId, std::int64_t now, std::int64_t expiresAt);
     void RemoveResets(const std::string& userId);
 

@@ -33,13 +33,14 @@ Engine::Error BadSignIn() {
     return MakeError(ErrorCode::BadSignIn, "Not signed in");
 }
 
-/// Guesses count against the address that they come from, or anyone could lock an account's owner out.
+/// The key under which wrong passwords are counted. It includes the network address, or anyone could lock an account's
+/// owner out.
 std::string GuessKey(const Account& account, std::string_view peer = {}) {
     return fmt::format("{} {}", account.email, peer);
 }
 
-/// The address in lower case. It goes into a mail's header, so nothing that could begin another line or recipient
-/// passes.
+/// Returns the address in lower case. Because it goes into a mail's header, anything that could begin another line or
+/// recipient is refused.
 Result<std::string> NormalizeEmail(std::string_view typed) {
     const std::string_view email = Engine::Trim(typed);
     const std::vector<std::string_view> halves = Engine::Split(email, '@');
@@ -92,7 +93,7 @@ void Accounts::SignInWithPassword(const std::string& peer, const Credentials& cr
     if (!account) {
         return onDone(account.Failure());
     }
-    // Counted before the outcome is known, or many connections could guess at once.
+    // Count the attempt before its outcome is known, or many connections could guess at once.
     const std::string guessKey = GuessKey(*account, peer);
     if (!passwordAttempts.Admit(guessKey)) {
         return onDone(TooManyAttempts());
@@ -124,7 +125,8 @@ void Accounts::Link(const std::string& peer, const std::string& userId, const Cr
     }
     PrepareCredentials(peer, credentials, [this, userId, onDone](Result<Account> account) {
         const Result<Account> guest = FindLinkable(userId);
-        // Whoever asked twice, as after a lost link, hears that the address is his own, not that it is in use.
+        // If a player asks twice, as after a lost connection, tell him that he has an address, not that his address is
+        // in use.
         if (!account || !guest) {
             return onDone(guest ? account.Failure() : guest.Failure());
         }
@@ -193,7 +195,7 @@ Result<> Accounts::SendResetMail(const std::string& peer, const std::string& ema
     const std::string secret = Online::NewSecret();
     const std::int64_t now = clock.UnixMilliseconds();
     if (const Result<> spooled = spool.AddResetMail(*account, secret, language, now); !spooled) {
-        // The failure's own message names the file, and that the player.
+        // Log only the cause. The failure's message names the file, and so the player.
         Engine::Log::Error("A reset mail cannot be written: {}",
                            std::generic_category().message(spooled.Failure().code));
         return MakeError(ErrorCode::General, "The mail cannot be sent");
@@ -304,7 +306,7 @@ Result<Account> Accounts::FindLinkable(const std::string& userId) const {
 std::string Accounts::NewUserId() {
     std::string userId;
     do {
-        // The letter keeps an id of digits alone from sorting as a number.
+        // Without the letter, an id of digits alone would sort as a number.
         userId = fmt::format("u{:016x}", userIds.Bits());
     } while (store.FindById(userId));
     return userId;

@@ -20,8 +20,8 @@ struct SignIn {
     std::string secret;  ///< resumes this sign-in
 };
 
-/// Who may sign in, and how. `peer` is the asking machine's address. What needs a password hashed answers through
-/// `onDone`: exactly once, at once or in a later `Pump`.
+/// Who may sign in, and how. `peer` is the client's network address. Calls that hash a password answer through
+/// `onDone`: exactly once, either immediately or in a later `Pump`.
 class Accounts {
 public:
     template <class T = void>
@@ -34,18 +34,18 @@ public:
     void SignUp(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone);
     void SignInWithPassword(const std::string& peer, const Credentials& credentials, Done<SignIn> onDone);
     Engine::Result<SignIn> SignInAsGuest(const std::string& peer);
-    /// Answers the address as it is stored.
+    /// Gives a guest's account an e-mail address and a password. `onDone` gets the address as it is stored.
     void Link(const std::string& peer, const std::string& userId, const Credentials& credentials,
               Done<std::string> onDone);
-    /// The user to whom the secret belongs, while that sign-in is good.
+    /// Returns the user to whom the secret belongs, as long as that sign-in is valid.
     Engine::Result<std::string> Resume(const std::string& secret) const;
-    /// `Resume` as a sign-in of its own.
+    /// Signs in once more with the secret of an earlier sign-in.
     Engine::Result<SignIn> Continue(const std::string& peer, const std::string& secret);
-    /// As the server has it now; empty for a guest.
+    /// The present e-mail address; empty for a guest.
     std::string EmailOf(const std::string& userId) const;
-    /// A guest has no other way in, so this gives the account up.
+    /// Ends the sign-in. A guest loses his account, because he has no other way in.
     void SignOut(const std::string& secret);
-    /// For a sign-in that another one replaces. A guest's is its only way back.
+    /// Ends a sign-in that another one has replaced. A guest keeps his, as it is his only way back.
     void SignOutUnlessGuest(const std::string& secret);
 
     Engine::Result<> SendResetMail(const std::string& peer, const std::string& email, std::string_view language);
@@ -55,14 +55,14 @@ public:
     Engine::Result<> SetDisabled(const std::string& userId, bool disabled);
     void Delete(const std::string& userId);
 
-    /// `Resume` may now fail for this user.
+    /// Called when some of the user's sign-ins may have become invalid.
     std::function<void(const std::string& userId)> onSignInsChanged;
-    /// Nobody can sign in to this account any more.
+    /// Called when nobody can sign in to this account any more.
     std::function<void(const std::string& userId)> onGuestLeft;
 
 private:
     Engine::Result<> Admit(const std::string& peer);
-    /// Tests and hashes a new address and password; `onDone` gets an account that holds only those.
+    /// Checks a new address and password, and hashes the password. `onDone` gets an account with only these two.
     void PrepareCredentials(const std::string& peer, const Credentials& credentials, Done<Account> onDone);
     void HashNewPassword(const std::string& peer, const std::string& password, Done<std::string> onDone);
     Engine::Result<Account> FindByTypedEmail(const std::string& email) const;

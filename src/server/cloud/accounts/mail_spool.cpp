@@ -51,7 +51,7 @@ std::string HeaderText(std::string_view text) {
     return header.append(End);
 }
 
-/// A mail is named "<time>-<user id>.eml". Nothing for any other file.
+/// The time in a mail's name, which is "<time>-<user id>.eml". Returns nothing for any other file.
 std::optional<std::int64_t> TimeOfMail(const std::filesystem::path& file) {
     const std::string name = file.filename();
     return name.ends_with(".eml") ? Online::Cloud::KeyAsInteger(name.substr(0, name.find('-'))) : std::nullopt;
@@ -75,7 +75,7 @@ void MailSpool::DiscardExpired(std::int64_t now) {
     }
     nextSweep = now + SweepInterval.count();
 
-    // The mailer may be taking files meanwhile. What fails now is tried again in the next sweep.
+    // Ignore errors, because the mailer may be taking files meanwhile. The next sweep tries again.
     std::error_code ignored;
     for (std::filesystem::directory_iterator entry(settings.folder / Layout::Mail, ignored), end; entry != end;
          entry.increment(ignored)) {

@@ -12,15 +12,15 @@
 
 namespace Server::Cloud {
 
-/// Argon2id, on threads of its own because one hash takes tens of milliseconds. Outcomes are handed over in `Collect`.
-/// Network addresses take turns, so that a crowd from one of them keeps nobody else waiting.
+/// Hashes passwords with Argon2id, on other threads because one hash takes tens of milliseconds. `Collect` delivers the
+/// results. Network addresses take turns, so that a flood from one of them does not hold up the others.
 class Passwords {
 public:
-    /// With no threads the work is done in `Collect`. `wake` is called, from any thread, when an outcome is waiting.
+    /// If `threadCount` is 0, `Collect` does the work. `wake` is called, from any thread, when a result is waiting.
     Passwords(int threadCount, bool cheap, std::function<void()> wake);
     ~Passwords();
 
-    /// Nothing when memory ran out.
+    /// `onDone` gets nothing when memory has run out.
     void Hash(const std::string& peer, std::string password,
               std::function<void(std::optional<std::string> hash)> onDone);
     void Verify(const std::string& peer, std::string password, std::string hash,
@@ -40,7 +40,7 @@ private:
     std::mutex mutex;
     std::condition_variable workArrived;
     std::map<std::string, std::deque<Work>> waiting;  ///< by address
-    std::deque<std::string> turns;                    ///< the addresses that have some
+    std::deque<std::string> turns;                    ///< the addresses that have work waiting
     std::vector<Completion> finished;
     bool stopping = false;
     std::vector<std::jthread> threads;

@@ -5,9 +5,9 @@
 
 namespace Server::Cloud {
 
-/// What the mail with a reset link and the page behind it say, in one language.
+/// The texts of the reset mail and of the page that it links to, in one language.
 struct ResetTexts {
-    std::string language;  ///< what `In` was asked for, and then a safe part of a link
+    std::string language;  ///< its code, which is safe in a link
     std::string htmlLanguage;
     std::string title;
     // The mail
@@ -22,8 +22,8 @@ struct ResetTexts {
     std::string changed;
     std::string expired;
 
-    /// From data/server/password_reset.json, by the code that the game's own tables give a language: "en", "tr", ...
-    /// Any other code reads as English, so it may come from a client.
+    /// Returns the texts from data/server/password_reset.json. `language` is a code from the game's own tables, such as
+    /// "tr". Any other text counts as English, so it may come from a client.
     static const ResetTexts& In(std::string_view language);
 };
 

@@ -7,14 +7,14 @@
 
 namespace Server::Cloud {
 
-/// Allows so many attempts for each key, in a window that begins with the first.
+/// Limits the attempts for each key in a window of time, which begins with the first attempt.
 class Throttle {
 public:
     Throttle(const Engine::Clock& clock, int attempts, Engine::Duration window);
 
-    /// Counts an attempt, or answers false when there have been too many.
+    /// Counts an attempt. Returns false if there have been too many.
     bool Admit(const std::string& key);
-    /// Forgets the attempts of each key that begins so.
+    /// Forgets the attempts of each key that begins with `prefix`.
     void Forget(const std::string& prefix);
 
 private:

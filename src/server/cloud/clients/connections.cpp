@@ -15,14 +15,15 @@ using Online::Cloud::MakeError;
 // How many bytes cost as much as one more request.
 constexpr double ReceivedBytesPerRequest = 1024;
 constexpr double ReadBytesPerRequest = 4096;
-/// How many listeners' events cost as much as a request.
+/// How many events for listeners cost as much as one more request.
 constexpr double EventsPerRequest = 20;
 
-/// With its address over the limit, a connection keeps what it has waiting up to this share of the limit.
+/// If more bytes than the limit are waiting from one address, its connections with more than 1/ShareOfWaitingBytes of
+/// the limit are dropped.
 constexpr std::size_t ShareOfWaitingBytes = 64;
 
-/// Whoever has left takes turns with the addresses, as if all had this one. Nothing is charged to it, so it never
-/// rests.
+/// The queue for the closed connections of all addresses has this name instead of an address. No requests are charged
+/// to it, so it never has to pause.
 constexpr const char* Farewells = "";
 
 constexpr double SecondsPerDay = 86'400;
@@ -61,7 +62,7 @@ void Connections::Receive(ConnectionId id, std::string message) {
     waitingBytes[connection.peer] += message.size();
     connection.inbox.push_back(std::move(message));
     if (!covered || connection.inboxBytes > limits.backlogBytes || IsHoarding(connection)) {
-        // A flooder dials again at once, and must not fill the log.
+        // Log this only now and then, because a flooder connects again at once and could fill the log.
         if (clock.Now() >= nextDropNotice) {
             nextDropNotice = clock.Now() + DropNoticeInterval;
             Engine::Log::Warning("Dropped {} for too many requests", connection.peer);
@@ -79,7 +80,7 @@ void Connections::Leave(ConnectionId id) {
     }
     Connection& connection = found->second;
     if (waitingBytes[connection.peer] > limits.backlogBytes) {
-        Dismiss(connection);  // or its address could leave more and more behind
+        Dismiss(connection);  // drop its requests too: too many from this address are waiting
     } else {
         connection.hasLeft = true;
         AskForTurn(connection);
@@ -88,11 +89,12 @@ void Connections::Leave(ConnectionId id) {
 
 void Connections::Dismiss(Connection& connection) {
     outbox.Close(connection.id);
-    database.UnlistenAll(connection.id);  // A crowd's farewells take many turns, each of which may have news for it.
+    // The connection may have to wait until it is dropped. Its listeners must not cost the server events meanwhile.
+    database.UnlistenAll(connection.id);
     waitingBytes[connection.peer] -= std::exchange(connection.inboxBytes, 0);
     connection.inbox.clear();
     connection.hasLeft = true;
-    connection.awaitsTurn = false;  // It need not wait for its address any more.
+    connection.awaitsTurn = false;  // lets `AskForTurn` put it into the queue of closed connections
     AskForTurn(connection);
 }
 
@@ -145,7 +147,8 @@ void Connections::Pump() {
         }
         LimitTogether(static_cast<std::size_t>(limits.allowancesPerHost * static_cast<double>(limits.backlogBytes)),
                       &Connection::unread, &Connection::unread);
-        // Friends who all come back at once are told much in that second, and a crowd that only listens in every one.
+        // Drop the connections with the most events over some time. Friends who all come back at once get many events
+        // in one second, but attackers who only listen get them in every second.
         LimitTogether(limits.eventsPerHost, &Connection::events, &Connection::told);
         for (auto& [id, connection] : connections) {
             connection.events = 0;
@@ -277,7 +280,7 @@ bool Connections::Serve(Connection& connection, const std::string& message) {
     } catch (const StorageFailure&) {
         throw;
     } catch (const std::exception& fault) {
-        // A fault in one of the game's rules or functions. Its transaction is gone, and the others go on.
+        // One of the game's rules or functions has a bug. Only this request fails.
         Engine::Log::Error("A \"{}\" request failed: {}", request.Text("op"), fault.what());
         Answer(connection.id, request.id, MakeError(ErrorCode::General, "The server failed"));
     }

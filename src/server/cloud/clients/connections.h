@@ -17,17 +17,17 @@ public:
                 const Engine::Clock& clock, Outbox& outbox, Turns& turns);
 
     void Open(ConnectionId id, std::string peer);
-    /// The message waits for the connection's turn.
+    /// The message waits until it is the connection's turn.
     void Receive(ConnectionId id, std::string message);
-    /// Gives the connection its turn: one request, or its farewell.
+    /// Serves the connection's next request. If it has none, the client has left, and the connection is dropped.
     void ServeNext(ConnectionId id);
     /// The client has hung up or fallen silent. What it had sent is still served.
     void Leave(ConnectionId id);
-    /// Hangs up on everyone, without touching the database.
+    /// Closes all connections, without touching the database.
     void Abandon();
-    /// Drops who is silent, too far behind, or has more sent to it than its allowance covers.
+    /// Drops clients that are silent, leave too much unread, or get more events than their allowance covers.
     void Pump();
-    /// Signs out those of the user's connections whose sign-in is no longer good.
+    /// Signs out those of the user's connections whose sign-in is no longer valid.
     void RecheckSignIns(const std::string& userId);
 
 private:
@@ -43,13 +43,13 @@ private:
         std::size_t inboxBytes = 0;
         bool awaitsTurn = false;
         bool busy = false;     ///< a request is waiting for a password's hash, and later ones wait for it
-        bool hasLeft = false;  ///< its farewell waits for a turn too, as a crowd may leave at once
+        bool hasLeft = false;  ///< the client has left; its connection waits in a queue to be dropped
 
         Engine::Duration lastHeard{};
-        // As of the last look at all connections.
+        // Used in the regular check of all connections.
         std::size_t unread = 0;  ///< bytes
-        std::size_t events = 0;  ///< for its listeners, since the look before
-        std::size_t told = 0;    ///< all events so far, each counting a tenth less with every look
+        std::size_t events = 0;  ///< sent to its listeners since the last check
+        std::size_t told = 0;    ///< events of about the last ten checks
     };
 
     /// One request being served. Reading a field that is absent or of the wrong type throws `Refusal`.
@@ -64,32 +64,33 @@ private:
         Credentials ReadCredentials() const;
     };
 
-    /// Gives the result, or nothing when the answer comes later through `Answer`.
+    /// Returns the result, or nothing if `Answer` will send it later.
     using Handler = std::optional<Json> (Connections::*)(const Request&);
     static Handler FindHandler(std::string_view operation);
 
     void AskForTurn(Connection& connection);
     /// Hangs up, and forgets what the client had sent and listened to.
     void Dismiss(Connection& connection);
-    /// Closes it, if need be, and runs its on-disconnect writes.
+    /// Closes the connection, if need be, and runs its on-disconnect writes.
     void Drop(ConnectionId id);
     using Measure = std::size_t Connection::*;
-    /// Where all at one address exceed the limit together, drops those who are most to blame until the others keep to
-    /// it.
+    /// Limits the sum of `part` over all connections of one address. If the sum is higher, drops the connections with
+    /// the highest `blame` until the rest keep to the limit.
     void LimitTogether(std::size_t limit, Measure part, Measure blame);
-    /// Whether the connection leaves more than its share of what its address may leave waiting.
+    /// Whether too many bytes from the address are waiting, and this connection has more than its share of them.
     bool IsHoarding(const Connection& connection) const;
-    /// False when the connection must be dropped.
+    /// Returns false if the connection must be dropped.
     bool Serve(Connection& connection, const std::string& message);
     void Answer(ConnectionId id, std::int64_t request, Result<Json> result);
     void SetUser(Connection& connection, const std::string& userId);
-    /// Drops the user's oldest connections but this one, if there are too many.
+    /// If the user has too many connections, drops the oldest ones, but never `newest`.
     void LimitLinks(const Connection& newest);
-    /// Takes the user from the connection's secret.
+    /// Signs the connection in as the user to whom its secret belongs, or signs it out if the secret is no longer
+    /// valid.
     Result<> Resume(Connection& connection);
     Accounts::Done<SignIn> CompleteSignIn(const Request& request);
-    /// Limits what the connection's next request may add to the tree, and answers the allowance that pays for it: its
-    /// address's, or else its user's.
+    /// Limits what the connection's next request may add to the tree. Returns the allowance that pays for it: that of
+    /// the address or, once that is used up, the user's own.
     Engine::RateLimit& LimitStorage(const Connection& connection);
 
     // connections_requests.cpp
@@ -122,8 +123,9 @@ private:
     std::map<ConnectionId, Connection> connections;
     std::map<std::string, ConnectionId> byInstance;
     std::set<std::pair<std::string, ConnectionId>> byUser;
-    std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of a host
-    /// In bytes, by host, and by user for those whose host has used up its own.
+    std::map<std::string, std::size_t> waitingBytes;  ///< in all inboxes of an address
+    /// How many bytes may still be stored, by address. When an address has used up its allowance, each of its users has
+    /// one of his own, by user id.
     std::map<std::string, Engine::RateLimit> storedAllowance;
     Engine::Duration nextLook{};
     Engine::Duration nextDropNotice{};

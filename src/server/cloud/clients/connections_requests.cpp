@@ -6,10 +6,10 @@ namespace {
 
 constexpr std::chrono::milliseconds TokenLifetime = std::chrono::minutes(15);
 constexpr std::size_t MaxInstanceBytes = 64;
-constexpr std::size_t MaxSecretBytes = 256;  ///< Ours are far shorter.
+constexpr std::size_t MaxSecretBytes = 256;  ///< the server's own secrets are far shorter
 
-/// Each listener of another user whom an update is told to counts as a request, up to so many. Without an end, a crowd
-/// that listens to a player could make his writes hold up his whole address.
+/// An update costs its writer one more request for each listener of another user that gets it, but at most this many.
+/// Otherwise a crowd that listens to a player could use up the allowance of his address.
 constexpr std::size_t MostListenersCounted = 100;
 
 Refusal BadField(const char* name) {
@@ -81,8 +81,8 @@ std::optional<Json> Connections::OnHello(const Request& request) {
     Connection& connection = request.connection;
     connection.secret = request.fields.contains("secret") ? request.Text("secret").substr(0, MaxSecretBytes) : "";
 
-    // The client has given its earlier link up. Left to time out, that link's on-disconnect writes would undo what this
-    // one writes. The instance is a secret of the client's, so nobody else can do this to it.
+    // The client has given up its earlier connection. If that one timed out later, its on-disconnect writes would undo
+    // what the client writes now. The instance is the client's secret, so nobody else can end its connection.
     if (const auto earlier = byInstance.find(instance); earlier != byInstance.end()) {
         Drop(earlier->second);
     }

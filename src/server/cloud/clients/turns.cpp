@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::chrono::milliseconds RestCheckInterval{5};
 
-/// One costly request, or what others make the server send to an address, keeps its other players waiting no longer.
+/// The longest time for which an address that has exceeded its allowance is not served. All its players wait meanwhile.
 constexpr double LongestRestSeconds = 1;
 
 }  // namespace

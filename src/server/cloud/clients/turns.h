@@ -11,21 +11,21 @@
 namespace Server::Cloud {
 
 /// Decides whose request is served next. Network addresses take turns, and so do the connections of one address. An
-/// address that has used up its allowance rests until it has some again: a flood makes its own sender wait, and nobody
-/// is turned away for a neighbour's sake.
+/// address that has used up its allowance rests until it has some again. So a flood makes its own sender wait, and no
+/// request is refused because of a neighbour.
 class Turns {
 public:
     explicit Turns(const Limits& limits) : limits(limits) {}
 
-    /// The connection has something to be served. Call it again after each turn that leaves more.
+    /// Call this when the connection has a request to be served. If more are left after its turn, call it again.
     void Add(const std::string& host, ConnectionId connection, Engine::Duration now);
     std::optional<ConnectionId> Take(Engine::Duration now);
-    /// What a turn has cost, or something that the server did for that address unasked.
+    /// Charges an address for a turn, or for events that were sent to it.
     void Charge(const std::string& host, double requests, Engine::Duration now);
 
     /// How long the server may sleep unless something arrives.
     std::chrono::milliseconds Patience(std::chrono::milliseconds longest) const;
-    /// Forgets the addresses that nothing needs to be known of.
+    /// Forgets the addresses that have their full allowance and nothing waiting.
     void Tidy(Engine::Duration now);
 
 private:
@@ -37,7 +37,7 @@ private:
     Host& Find(const std::string& host, Engine::Duration now);
 
     const Limits& limits;
-    /// They outlive the connections, or connecting again would refill an allowance.
+    /// Keep an address when its connections have ended. Otherwise connecting again would refill its allowance.
     std::unordered_map<std::string, Host> hosts;
     std::deque<Host*> ready;
     std::deque<Host*> resting;

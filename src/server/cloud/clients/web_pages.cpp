@@ -13,7 +13,8 @@ namespace {
 using Online::HttpResponse;
 namespace Protocol = Online::Cloud::Protocol;
 
-/// How many bytes of a file cost as much as one more request. Most of the work is the system's.
+/// How many bytes of a file cost as much as one more request. They are cheap, because the operating system does most of
+/// the work.
 constexpr double FileBytesPerRequest = 64 * 1024;
 
 enum Status { Ok = 200, NoContent = 204, BadRequest = 400, NotFound = 404, MethodNotAllowed = 405, Gone = 410 };
@@ -39,7 +40,7 @@ HttpResponse Page(Status status, const ResetTexts& texts, std::string_view messa
     return {status, "text/html; charset=utf-8", fmt::format(PageFrame, texts.htmlLanguage, texts.title, message, form)};
 }
 
-/// Only for a token that was found valid: any other text could carry markup.
+/// The token must have been found valid, because any other text could carry markup.
 HttpResponse FormPage(Status status, const ResetTexts& texts, std::string_view message, std::string_view token) {
     return Page(status, texts, message,
                 fmt::format(ResetForm, Protocol::PasswordResetTarget, token, texts.language, texts.newPassword,
@@ -110,7 +111,7 @@ std::optional<std::filesystem::path> WebPages::FindFile(const std::string& name)
     if (name.find('\0') != std::string::npos) {
         return std::nullopt;
     }
-    // Judged by where the name really leads, which covers "..", absolute names and links alike.
+    // Check where the name really leads: it may be absolute, contain ".." or name a symbolic link.
     std::error_code error;
     const std::filesystem::path folder = std::filesystem::canonical(filesFolder, error);
     std::filesystem::path file = error ? "" : std::filesystem::canonical(folder / name, error);

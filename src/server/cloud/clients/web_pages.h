@@ -15,9 +15,9 @@ class WebPages {
 public:
     WebPages(std::filesystem::path filesFolder, const RemoteConfig& remoteConfig, Accounts& accounts, Outbox& outbox);
 
-    /// Answers what it cost, in a client's ordinary requests.
+    /// Answers the request. Returns what that cost, where a client's ordinary request costs 1.
     double Serve(const Online::WebEvent& event);
-    /// Where the file lies that is served under that name; nothing if none is.
+    /// The path of the file that is served under this name, or nothing if there is none.
     std::optional<std::filesystem::path> FindFile(const std::string& name) const;
 
 private:

@@ -5,7 +5,8 @@
 namespace Server::Cloud {
 namespace {
 
-/// Compares as many keys as both have, and notes what the pattern's names matched.
+/// Compares a pattern with a path's keys, up to the end of the shorter one. Stores the keys that match names such as
+/// `$user`.
 bool Matches(const std::vector<std::string>& pattern, const std::vector<std::string_view>& keys,
              decltype(Access::keys)& named) {
     named.clear();
@@ -20,7 +21,7 @@ bool Matches(const std::vector<std::string>& pattern, const std::vector<std::str
     return true;
 }
 
-/// Visits the node, or those of its descendants that the rest of a pattern matches.
+/// Visits the nodes that the pattern matches. The pattern begins below `node`.
 void ForEachMatch(std::span<const std::string> pattern, Json& node, const std::function<void(Json&)>& visit) {
     if (pattern.empty()) {
         visit(node);
@@ -37,7 +38,7 @@ bool Holds(const auto& condition, const auto& access) {
     try {
         return condition(access);
     } catch (const Refusal&) {
-        return false;  // it made a path of something that is not a key
+        return false;  // the condition has built a path from a value that is no valid key
     }
 }
 
@@ -117,7 +118,8 @@ Snapshot AccessRules::Read(const std::string& userId, std::int64_t now, const Tr
 bool AccessRules::MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const {
     Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = parent};
     const bool isAllowed = AnyAllows(findRules, access, false, false) || AnyAllows(readRules, access, false, false);
-    // The order of what is found, and a query's bounds, would tell what a veil hides.
+    // Users who do not see everything cannot search, because the order and the bounds of the results would reveal
+    // hidden values.
     return isAllowed && SeesAll(userId, now, tree, parent);
 }
 

@@ -7,7 +7,8 @@
 
 namespace Server::Cloud {
 
-/// What a rule's condition may look at. Only signed-in users get as far as a rule.
+/// What a rule's condition can use. Only the condition of a `Mask` is also called without a signed-in user. Then
+/// `userId` is empty.
 struct Access {
     const std::string& userId;
     std::int64_t now;  ///< Unix ms
@@ -22,7 +23,7 @@ struct Access {
     /// The names in the rule's pattern, with the keys that they matched.
     std::vector<std::pair<std::string_view, std::string_view>> keys = {};
 
-    /// The key that matched `$name`, asked for without the '$'.
+    /// The key that matched `$name`. Leave out the '$' in `name`.
     std::string Key(std::string_view name) const;
     bool IsUser(std::string_view name) const { return Key(name) == userId; }
     bool IsRemoval() const { return !newValue.Exists(); }
@@ -40,43 +41,44 @@ struct Access {
 class AccessRules {
 public:
     using Condition = std::function<bool(const Access&)>;
-    /// Gets at least one leaf.
+    /// `leaves` is never empty.
     using JointCondition = std::function<bool(std::span<const Access> leaves)>;
     using Disguise = std::function<Json(const Json& value)>;
 
-    /// Covers the node and everything below it. What the condition reads is watched: a listener
-    /// ends as soon as the condition stops holding.
+    /// Covers the node and everything below it. A listener ends as soon as a change of the data makes the condition
+    /// fail.
     void AllowRead(std::string_view pattern, Condition condition);
     /// Covers leaves. An update passes only if each leaf that it writes, and each leaf that it
     /// removes (with a replaced node, say), is allowed.
     void AllowWrite(std::string_view pattern, Condition condition);
-    /// The same for what a banned user may still write.
+    /// Like `AllowWrite`, but banned users may write these leaves too.
     void AllowWriteWhileBanned(std::string_view pattern, Condition condition);
-    /// Covers leaves that are right only together. The condition is asked once for an update, about all those that
-    /// change and that no rule of their own allows. Writing the value that is there takes the right to know it.
+    /// Covers leaves that can only be judged together. The condition gets all of them that an update changes, except
+    /// those that another rule allows. A leaf that keeps its value is allowed if the user sees it unmasked.
     void AllowJointWrite(const std::vector<std::string>& patterns, JointCondition condition);
-    /// Of those who may read the leaf, only the ones for whom the condition holds see it as it is. The others see what
-    /// `disguise` makes of it, and a listener is told at once when it comes to see another value.
+    /// Hides the leaf's value from readers for whom the condition does not hold. They see what `maskValue` makes of it.
+    /// A listener is told at once when the value that it sees changes.
     void Veil(std::string_view pattern, Condition maySee, Disguise disguise);
     /// Lets queries find the children of a node that cannot be read as a whole.
     void AllowFind(std::string_view pattern, Condition condition);
 
     bool MayRead(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
-    /// Whether nothing at or below the node is veiled to the user.
+    /// Whether nothing at or below the node is masked to the user.
     bool SeesAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
-    /// Both.
+    /// Whether the user may read the node and sees all of it.
     bool MayKnow(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
-    /// The node as a user who may read it sees it.
+    /// The node as this user sees it. He must be allowed to read it.
     Snapshot Read(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
     bool MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const;
-    /// Removing an absent node is allowed to those who may read it, or may remove it or a leaf that
-    /// it could hold (the keys that are then unknown read as ""). Others learn nothing by trying.
+    /// Whether the update is allowed. Even to remove an absent node, the user must be allowed to read it, to remove it,
+    /// or to remove a leaf that it could hold. Otherwise he could find out that it is absent. In the conditions for
+    /// such a leaf, the keys below the node are unknown and read as "".
     bool MayWrite(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
                   const std::vector<LeafChange>& changes) const;
-    /// The same for a few of an update's leaves, which does not ask the joint conditions.
+    /// Checks only some of an update's leaves, and does not ask the joint conditions.
     bool MayWriteSamples(const std::string& userId, bool isBanned, const Tree& before, const Transaction& after,
                          const std::vector<LeafChange>& samples) const;
-    /// Whether some rule speaks of the node, or of anything above or below it: a test that reads nothing.
+    /// Whether any rule could allow a write at or below the node. Reads nothing.
     bool CouldWrite(const Path& path) const;
 
 private:
@@ -98,13 +100,14 @@ private:
     using JointLeaves = std::map<const JointRule*, std::vector<Access>>;
 
     static Rule Parse(std::string_view pattern, Condition condition);
-    /// Whether the rule speaks of the node itself; or, if asked, of a node below it.
+    /// Whether the rule covers nodes at this depth. With `alsoDeeperRules`, rules for nodes farther down count too.
     static bool Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules);
     static bool IsVeiled(const VeilRule& veil, Access& access);
     static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned);
-    /// The rule that covers the leaf, if one does. `named` gets what its pattern's names matched, as views into `path`.
+    /// The rule that covers the leaf, or null. Stores in `named` the keys that the names in its pattern matched, as
+    /// views into `path`.
     const JointRule* FindJointRule(const Path& path, decltype(Access::keys)& named) const;
-    /// Nothing when some leaf is refused by itself.
+    /// Checks each leaf by itself. Returns nothing if one is refused.
     std::optional<JointLeaves> CheckLeaves(const std::string& userId, bool isBanned, const Tree& before,
                                            const Transaction& after, const std::vector<LeafChange>& changes) const;
 

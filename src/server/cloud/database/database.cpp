@@ -6,9 +6,9 @@ namespace Server::Cloud {
 namespace {
 
 constexpr std::size_t MaxOnDisconnectBytes = 4 * 1024;
-constexpr std::size_t LongestListenedPath = 128;  ///< bytes; each is kept in memory
-constexpr std::size_t RowBytes = 64;              ///< What a stored value takes beside its path and its text.
-constexpr std::size_t LongestSharingRow = 990;    ///< bytes; a longer one takes a page of its own
+constexpr std::size_t LongestListenedPath = 128;  ///< bytes; every path that is listened to stays in memory
+constexpr std::size_t RowBytes = 64;              ///< what a stored value takes besides its path and its text
+constexpr std::size_t LongestSharingRow = 990;    ///< bytes; a longer row takes a database page of its own
 constexpr std::size_t PageBytes = 4096;
 constexpr Engine::Duration DiskCheckInterval = std::chrono::seconds(1);
 constexpr std::uintmax_t BytesPerMegabyte = 1024 * 1024;
@@ -19,7 +19,8 @@ constexpr const char* Schema = R"(
         UNIQUE (connection, path));
     CREATE INDEX IF NOT EXISTS on_disconnect_by_user ON on_disconnect (user_id, path);)";
 
-/// What a value takes as rows. Each repeats its whole path, so a short message can stand for a very large write.
+/// The size of a value stored as rows. Each row repeats its whole path, so a short message can stand for a very large
+/// write.
 std::size_t StoredSize(std::size_t pathBytes, const Json& value) {
     std::size_t size = RowBytes + pathBytes;
     if (value.is_structured()) {
@@ -35,7 +36,7 @@ double LeafSize(const Path& path, const Json& value) {
     return value.is_null() ? 0 : static_cast<double>(RowBytes + row + (row > LongestSharingRow ? PageBytes : 0));
 }
 
-/// Carries a change of the seed into the tree wherever the tree still holds what the earlier seed put there.
+/// Applies a change of the seed, the tree's first content, wherever the tree still has the earlier value.
 void MergeSeed(Transaction& tree, const Path& path, const Snapshot& earlier, const Snapshot& present) {
     if (earlier.Value() == present.Value()) {
         return;
@@ -199,7 +200,8 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
         if (write.path.IsValid() && !removesNothing && !definition.rules.CouldWrite(write.path)) {
             throw Denied();
         }
-        // An increment that fails would tell what the node holds to someone who has no right to know.
+        // If an increment fails, the error would reveal what the node holds. So deny the write to a user who may not
+        // read the node.
         try {
             transaction.Set(write.path, write.value);
         } catch (const Refusal&) {
@@ -210,7 +212,7 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
             throw;
         }
     }
-    // A replaced node may be the whole tree, and is read only by someone who could have a right to it.
+    // An update may replace the whole tree. So check a few of the leaves that it removes, before all of them are read.
     if (!definition.rules.MayWriteSamples(userId, isBanned, store, transaction, transaction.SampleChanges())) {
         throw Denied();
     }
@@ -270,7 +272,7 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
     const auto from = static_cast<std::int64_t>(first);
     const auto to = static_cast<std::int64_t>(last);
     std::vector<std::pair<std::string, Write>> due;
-    // A user who still has another link that asked for the same write is not gone.
+    // Skip a write for which another connection of the same user has asked too, because the user is still connected.
     constexpr const char* DueWrites = R"(
         SELECT user_id, path, value FROM on_disconnect AS due
         WHERE connection BETWEEN ?1 AND ?2 AND NOT EXISTS (
@@ -285,7 +287,7 @@ void Database::RunOnDisconnectWrites(ConnectionId first, ConnectionId last) {
         try {
             ApplyChanges(CheckedChanges(userId, {write}), userId);
         } catch (const Refusal&) {
-            continue;  // He may no longer do it. With a line for each, a stranger could fill the log.
+            continue;  // The user may no longer write it. Not logged, as a stranger could fill the log.
         }
     }
 }
@@ -303,7 +305,7 @@ void Database::ApplySeed() {
     const Snapshot earlier("", Engine::ParseJson(earlierText).ValueOr(nullptr));
     const Snapshot present("", *seed);
     Transaction transaction = Begin();
-    // Root by root, so that the players' own trees are not read.
+    // Go root by root, so that the players' own trees are not read.
     for (const Snapshot& root : present.Children()) {
         MergeSeed(transaction, Path() / root.Key(), earlier.Child(root.Key()), root);
     }

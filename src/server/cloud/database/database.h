@@ -9,10 +9,10 @@
 namespace Server::Cloud {
 
 /// The live database: the stored tree behind the access rules, with its listeners, functions and on-disconnect writes.
-/// A call that throws `Refusal` has changed nothing. An empty user id is a connection that is not signed in.
+/// A call that throws `Refusal` has changed nothing. An empty user id stands for a connection that is not signed in.
 class Database {
 public:
-    /// Brings the seed in.
+    /// Applies the changes of the seed to the tree.
     Database(Sqlite& sqlite, const Definition& definition, const Online::Cloud::TokenSigner& signer,
              const Limits& limits, const Engine::Clock& clock, Outbox& outbox);
 
@@ -25,8 +25,8 @@ public:
     void Listen(ConnectionId connection, std::int64_t listener, const std::string& userId, const Path& path);
     void Unlisten(ConnectionId connection, std::int64_t listener);
     void UnlistenAll(ConnectionId connection) { subscriptions.RemoveAll(connection); }
-    /// Checked against the rules now, and again when it runs. Stored, so that it also runs after a crash. What it will
-    /// add counts now.
+    /// The write is checked against the rules now, and again when it runs. It is stored, so that it also runs after a
+    /// crash. The bytes that it will add to the tree are counted now.
     void SetOnDisconnect(ConnectionId connection, const std::string& userId, const Write& write);
     std::map<ConnectionId, int> TakeEventCounts() { return subscriptions.TakeEventCounts(); }
     /// From now on, a client's request that adds more bytes than this to the tree is refused.
@@ -39,29 +39,29 @@ public:
     /// Runs the on-disconnect writes of the connection's earlier user.
     void ChangeUser(ConnectionId connection, const std::string& userId);
     void Disconnect(ConnectionId connection);
-    /// As if every connection had ended, those of an earlier run included.
+    /// Treats every connection as ended, including those of an earlier run.
     void DisconnectAll();
 
-    /// Free of rules and limits.
+    /// Begins a transaction without rules or limits.
     Transaction Begin();
     void Apply(const Transaction& transaction);
     bool IsBanned(const std::string& userId);
     /// See `Definition::nameOf`.
     std::string NameOf(const std::string& userId);
-    /// Without what was read to tell listeners, or a crowd that listens to a player could use up his allowance.
+    /// How many bytes were read for requests. What was read to inform listeners does not count, because those who
+    /// listen to a player could use up his allowance.
     std::size_t BytesRead() const { return store.BytesRead() - readForListeners; }
     std::size_t ToldOthers() const { return subscriptions.ToldOthers(); }
-    /// For undoing what a request has written that met damage.
+    /// These two can undo the writes of a request that has met a damaged page.
     std::size_t WrittenCount() const { return sqlite.WrittenCount(); }
     void RewindTo(std::size_t writtenCount) { sqlite.RewindTo(writtenCount); }
 
-    /// Hears each leaf that changes.
     std::function<void(const LeafChange&)> onChange;
 
 private:
     void RequireReadable(const std::string& userId, const Path& path);
     std::vector<LeafChange> CheckedChanges(const std::string& userId, const std::vector<Write>& writes);
-    /// Counts what the changes add.
+    /// Refuses changes that add too many bytes. Counts the bytes that the allowed ones add.
     void RequireSpace(const std::vector<LeafChange>& changes);
     void ApplyChanges(std::vector<LeafChange> changes, const std::string& writer = {});
     void RunOnDisconnectWrites(ConnectionId first, ConnectionId last);

@@ -3,10 +3,11 @@
 namespace Server::Cloud {
 namespace {
 
-/// How many changes cost as much to tell as one more listener. The end of the largest clan counts as thirty.
+/// A listener counts once towards `listenersPerWrite`, and once more for every `ChangesPerListener` changes that it
+/// gets. When the largest clan ends, it counts thirty times.
 constexpr int ChangesPerListener = 32;
 
-/// Notes which nodes are looked at.
+/// A tree that notes which of its nodes are read.
 class WatchedTree final : public Tree {
 public:
     explicit WatchedTree(const Tree& tree) : tree(tree) {}
@@ -96,7 +97,7 @@ void Subscriptions::ChangeUser(ConnectionId connection, const std::string& userI
 }
 
 void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t now, const std::string& writer) {
-    std::map<std::string_view, Json> news;  // by node, as all who listen to it hear the same
+    std::map<std::string_view, Json> news;  // by node, because all who listen to a node get the same changes
     for (const LeafChange& change : changes) {
         ForEachAncestor(change.path, [&](std::string_view node) {
             Json& list = news[node];
@@ -105,7 +106,7 @@ void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t
             }
         });
     }
-    std::map<Key, const Json*> concerned;  // with nothing for one whose right alone may have changed
+    std::map<Key, const Json*> concerned;  // null if only the listener's right to read may have changed
     for (const auto& [node, list] : news) {
         if (const auto watching = byRuleRead.find(node); watching != byRuleRead.end()) {
             for (const Key& key : watching->second) {
@@ -141,12 +142,12 @@ void Subscriptions::Tell(const Key& key, Json changes, std::int64_t now) {
         EndForLostRight(key);
         return;
     }
-    // A veil may also have risen or fallen over what has not changed.
+    // A mask may also have hidden or revealed values that were not written.
     if (!sawAll || !subscription.seesAll) {
         try {
             changes = WholeNode(subscription.userId, subscription.path, now);
         } catch (const Refusal&) {
-            EndForLostRight(key);  // it cannot be read
+            EndForLostRight(key);  // the node cannot be read
             return;
         }
     }
@@ -176,7 +177,7 @@ bool Subscriptions::CheckRight(const Key& key, std::int64_t now) {
         subscription.seesAll = rules.SeesAll(subscription.userId, now, watched, subscription.path);
         allowed = rules.MayRead(subscription.userId, now, watched, subscription.path);
     } catch (const Refusal&) {
-        allowed = false;  // what the right rests on cannot be read
+        allowed = false;  // a value on which the right depends cannot be read
     }
     for (const std::string& path : std::exchange(subscription.ruleReads, std::move(watched.reads))) {
         Unfile(byRuleRead, path, key);

@@ -7,8 +7,8 @@
 
 namespace Server::Cloud {
 
-/// Every client's listeners. Each is filed under its node and under whatever its read rule looked at, so a write finds
-/// the ones that it concerns without visiting the others.
+/// Every client's listeners. Each is filed under its node and under every node that its read rule looked at, so a write
+/// finds the listeners that it concerns without visiting the others.
 class Subscriptions {
 public:
     Subscriptions(const AccessRules& rules, const Tree& tree, Outbox& outbox, int listenersPerWrite);
@@ -25,9 +25,9 @@ public:
     void ChangeUser(ConnectionId connection, const std::string& userId, std::int64_t now);
     /// Reports changes that the tree already holds. `writer` is the user who made them; empty for the server itself.
     void Publish(const std::vector<LeafChange>& changes, std::int64_t now, const std::string& writer);
-    /// How many of its listeners each connection has had served since the last call.
+    /// How many events each connection's listeners have got since the last call.
     std::map<ConnectionId, int> TakeEventCounts() { return std::exchange(eventCounts, {}); }
-    /// How many listeners have ever been served on account of another user's writes.
+    /// How many events listeners have got because of another user's writes, since the start.
     std::size_t ToldOthers() const { return toldOthers; }
 
 private:
@@ -41,12 +41,12 @@ private:
         std::set<std::string> ruleReads = {};
     };
 
-    /// Of changes that concern it; null if only its right to read may have changed.
+    /// Tells a listener of changes. `changes` is null if only the listener's right to read may have changed.
     void Tell(const Key& key, Json changes, std::int64_t now);
-    /// As a list of changes.
+    /// The node's value, as a list of one change.
     Json WholeNode(const std::string& userId, const Path& path, std::int64_t now) const;
     std::vector<Key> KeysOf(ConnectionId connection) const;
-    /// Also finds out whether it sees all.
+    /// Whether the listener may read its node. Also updates `seesAll` and `ruleReads`.
     bool CheckRight(const Key& key, std::int64_t now);
     void EndForLostRight(const Key& key);
 

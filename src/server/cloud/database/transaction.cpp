@@ -17,7 +17,7 @@ const Json& PlainValueOf(const Json& node) {
 }
 
 void CollectChanges(const Path& path, const Json& before, const Json& after, std::vector<LeafChange>& changes) {
-    // A node's own value comes before its children, so that replaying the list in order is right.
+    // List a node's own value before its children, so that applying the list in order gives the right result.
     if (!PlainValueOf(before).is_null() || !PlainValueOf(after).is_null()) {
         changes.push_back({path, PlainValueOf(before), PlainValueOf(after)});
     }
@@ -64,7 +64,7 @@ void Transaction::Set(const Path& path, Json value) {
     const std::optional<std::string> covering = FindCovering(path);
     Path top = covering ? pending.at(*covering).path : path;
     if (!normalized->is_null()) {
-        // Giving children to a stored plain value replaces that value, so the write begins there.
+        // If a node above holds a plain value, the new children replace that value. So the write begins at that node.
         top = store.FindLeafAbove(top).value_or(top);
     }
     if (!pending.contains(top.Text())) {

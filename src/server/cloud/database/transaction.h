@@ -15,8 +15,8 @@ struct LeafChange {
     Json after;
 };
 
-/// Writes that happen together or not at all. Reads see the writes made so far; nobody else does
-/// until the server commits them.
+/// Writes that happen together or not at all. Reads through the transaction see the writes made so far. All others see
+/// them only after the server's commit.
 class Transaction final : public Tree {
 public:
     Transaction(const TreeStore& store, std::int64_t now);
@@ -31,17 +31,18 @@ public:
     /// The server's clock in Unix milliseconds, the same for the whole transaction.
     std::int64_t Now() const { return now; }
 
-    /// Every leaf that was written, changed or not, and every leaf that goes with a replaced node.
-    /// Removing an absent node gives one entry that is null before and after.
+    /// Every leaf that was written, changed or not, and every leaf that disappears with a replaced node. Removing an
+    /// absent node gives one entry that is null before and after.
     std::vector<LeafChange> Changes() const;
-    /// One of them for each replaced node that has children, found without reading the rest.
+    /// One leaf of each replaced node that has children, found without reading the others.
     std::vector<LeafChange> SampleChanges() const;
 
 private:
     using Pending = std::map<std::string, Write, std::less<>>;
 
     Json ValueAt(const Path& path) const;
-    /// For a node with children, some object. It costs the same however large the node is.
+    /// The node's value if it has no children. Otherwise an object that may be incomplete, so that the cost does not
+    /// grow with the node.
     Json PlainValueAt(const Path& path) const;
     void FillPlaceholders(const Path& path, Json& value) const;
     /// The key of the pending write at or above `path`.

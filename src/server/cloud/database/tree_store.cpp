@@ -7,7 +7,7 @@
 namespace Server::Cloud {
 namespace {
 
-/// What finding and copying a row costs beside its text: most values are short numbers.
+/// The cost in bytes of reading a row, besides its text, and of counting one.
 constexpr std::size_t RowOverheadBytes = 64;
 constexpr std::size_t CountedRowBytes = 8;
 
@@ -17,7 +17,7 @@ constexpr const char* Schema = R"(
         number INTEGER, rank INTEGER, value, key_order, key TEXT NOT NULL,
         PRIMARY KEY (number, rank, value, key_order)) WITHOUT ROWID;)";
 
-/// Values keep SQLite's own types; having no boolean, it gets a blob for one.
+/// Binds a value as SQLite's own type. SQLite has no booleans, so they are stored as blobs.
 void BindLeaf(Statement& statement, const Json& value) {
     if (value.is_boolean()) {
         statement.Bind(Blob{value.get<bool>() ? "1" : "0"});
@@ -54,7 +54,7 @@ std::string InUtf16Order(std::string text) {
 
 enum Rank : std::int64_t { BeforeAll, BooleanRank, NumberRank, TextRank, AfterAll };
 
-/// Binds a rank and a value, which together sort as queries promise.
+/// Binds a rank and a value. Sorted by these two, children are in the order that queries promise.
 void BindSortValue(Statement& statement, const Json& value, Rank rankOfNull) {
     if (value.is_string()) {
         statement.Bind(TextRank);
@@ -235,7 +235,8 @@ std::int64_t TreeStore::CountChildren(const Path& path) const {
 }
 
 std::optional<Path> TreeStore::FindLeafAbove(const Path& path) const {
-    // Such a value has no rows below it, so it can only be the row just before this node's range.
+    // A plain value has no other rows below it. So if an ancestor holds one, its row comes just before this node's
+    // range.
     const RowRange range(path);
     return Guard([&]() -> std::optional<Path> {
         Statement row = sqlite.Select("SELECT path FROM leaves WHERE path < ? ORDER BY path DESC LIMIT 1", range.first);

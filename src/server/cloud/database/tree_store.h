@@ -8,8 +8,8 @@ namespace Server::Cloud {
 
 class Sqlite;
 
-/// The tree on disk: one row for each plain value, keyed by its path. A subtree is a range of rows,
-/// so reading or writing costs by what is touched, whatever the size of the tree.
+/// The tree on disk: one row for each plain value, keyed by its path. A subtree is a range of rows, so the cost of
+/// reading or writing depends on what is touched, not on the size of the tree.
 class TreeStore final : public Tree {
 public:
     static constexpr std::size_t Unlimited = std::numeric_limits<std::size_t>::max();
@@ -24,9 +24,9 @@ public:
     Json ValueAt(const Path& path) const;
     /// The first of the plain values at or below `path`. Costs the same however large the node is.
     std::optional<Write> FirstLeaf(const Path& path) const;
-    /// The plain value that stands where an ancestor of `path` would have to be.
+    /// The ancestor of `path` that holds a plain value, if one does.
     std::optional<Path> FindLeafAbove(const Path& path) const;
-    /// All of them, or none when that is refused.
+    /// Makes all changes, or none when one is refused.
     void Apply(const std::vector<LeafChange>& changes);
 
     /// From now on, reading more than this in all is refused.
@@ -38,7 +38,7 @@ private:
     struct RowRange;
 
     Json ReadRows(const RowRange& range) const;
-    /// One of a query's results, with what the query shows of it.
+    /// Reads one child that a query has found, but only the parts that the query shows.
     Snapshot ReadFound(const Path& child, const Query& query) const;
     std::int64_t CountChildren(const Path& path) const;
     /// Runs a read, which is refused if it meets a damaged page. What has been written stays.

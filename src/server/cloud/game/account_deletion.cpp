@@ -6,7 +6,7 @@
 namespace Server::Cloud {
 namespace {
 
-/// For one account, as nobody else is served meanwhile.
+/// Only one account is deleted in each interval, because nobody else is served meanwhile.
 constexpr std::chrono::seconds Interval(5);
 
 void RemoveFromOthersTree(Transaction& tree, const std::string& otherId, const std::string& userId,

@@ -26,7 +26,7 @@ inline constexpr const char* BadName = "invalidUsername";
 inline constexpr const char* NameTaken = "alreadyInUse";
 }  // namespace Refused
 
-/// Unless `holds`, ends the function with that error key, and nothing that it has written counts.
+/// Unless `holds`, ends the function with this error key and drops all that it has written.
 void Require(bool holds, const char* errorKey);
 
 Path UserPath(std::string_view userId, const Path& route = {});
@@ -34,10 +34,10 @@ Path UserPath(std::string_view userId, const Path& route = {});
 bool IsRegistered(const Tree& tree, std::string_view userId);
 /// The user's name, once character creation is finished; else "".
 std::string FinishedName(const Tree& tree, const std::string& userId);
-/// Frees the name that the user's profile shows, if the index gives it to that user.
+/// Frees the name that the user's profile shows, if "Usernames" lists it as his.
 void ReleaseUsername(Transaction& tree, const std::string& userId);
 
-/// The caller of a function: its arguments, and its own tree by routes below the user.
+/// The caller of a function: its arguments and its own tree. Routes begin below the user.
 class Caller {
 public:
     static constexpr int Success = 200;
@@ -61,9 +61,10 @@ public:
     void Set(const Path& route, Json value) { tree.Set(UserPath(userId, route), std::move(value)); }
     int Rank() const;
 
-    /// 0 when it is absent. Whatever else is stored there ends the function, so that it is not overwritten.
+    /// The number at the route, or 0 if nothing is there. Any other value ends the function, so that it is not
+    /// overwritten.
     int Count(const Path& route) const;
-    /// Stops at the largest number that a client can read.
+    /// Adds to the number, up to the largest one that a client can read.
     void Add(const Path& route, int amount);
     void Pay(const Path& balance, int price);
 

@@ -16,7 +16,7 @@ using Online::Cloud::ChatPermit;
 using Online::Cloud::RoomPass;
 namespace ChatChannels = Rules::ChatChannels;
 
-/// A room's channel needs the pass by which a relay vouches for its members.
+/// Allows a player into a room's channel if he has the relay's pass for that room.
 void AllowRoom(const Caller& caller, const std::string& room, const std::string& passText, ChatPermit& permit) {
     const std::string relayKey = caller.tree.Read(Path(Roots::Credentials) / "Relay" / "CloudKey").Text();
     const std::optional<Online::SealingKey> key = Online::SealingKeyFromText(relayKey);
@@ -25,7 +25,8 @@ void AllowRoom(const Caller& caller, const std::string& room, const std::string&
             Refused::NotAvailable);
     permit.channel = ChatChannels::RoomChannel(pass->realm, room);
     permit.allowsVoice = true;
-    // It counts from the pass on, or it would outrank the news that he has left since. The relay's clock may be ahead.
+    // The permit expires with the pass. If it expired later, it would overrule the news that the player has left the
+    // room since. The relay's clock may be ahead, so the earlier time counts.
     permit.expiresAt = std::min(permit.expiresAt, pass->expiresAt);
 }
 

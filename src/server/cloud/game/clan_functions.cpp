@@ -7,7 +7,7 @@ void CreateClan(Caller& caller) {
     constexpr int SoftCoins = 1;
     const bool paysSoftCoins = caller.Number("moneyIndex", SoftCoins) == SoftCoins;
     if (caller.Has(UserTree::PaidClan)) {
-        return;  // the answer was lost, or the clan could not be founded
+        return;  // he has already paid; the answer was lost, or the clan could not be founded
     }
     Require(!caller.Has(UserTree::Clan) && caller.Rank() >= Kestrum::Morvask2::Clan::FoundingRank,
             Refused::NotAvailable);

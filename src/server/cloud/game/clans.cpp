@@ -19,7 +19,8 @@ using namespace Kestrum::Morvask2::Clan;
 using Kestrum::Morvask2::Rank::RankSystem;
 namespace ClanTree = Rules::ClanTree;
 
-/// No update of the game names more players: a full clan with everybody who waits. Each takes a few reads.
+/// The game's updates name no more players than this: a full clan, and all who wait to enter it. Each takes a few
+/// reads.
 constexpr std::size_t MostNamed = CLAN_MAX_SIZE + 2 * MostWaiting;
 
 Path PublicTree(std::string_view clanId) {
@@ -45,7 +46,7 @@ struct StoredClan {
 
     bool Exists() const { return publicTree.Exists() || privateTree.Exists(); }
 
-    /// What an operator has left out counts as empty. Nothing when there is no clan, or none that can be read.
+    /// Returns nothing if there is no clan or it cannot be read. What an operator has left out counts as empty.
     std::optional<ClanData> Data() const {
         const Result<PublicClanData> publicData = FromJson<PublicClanData>(publicTree.Value());
         const Result<PrivateClanData> privateData = FromJson<PrivateClanData>(privateTree.Value());
@@ -53,7 +54,7 @@ struct StoredClan {
                                                      : std::nullopt;
     }
 
-    /// The trees hold everything that belongs to a clan, and nothing else.
+    /// Whether the trees hold all that belongs to this clan, and nothing else.
     bool IsExactly(const ClanData& clan) const {
         return publicTree.Value() == ToJson(clan.PublicClanData, Json()) &&
                privateTree.Value() == ToJson(clan.PrivateClanData, Json());
@@ -87,7 +88,8 @@ std::size_t CountInvitations(const Tree& tree, const std::string& userId) {
                                  [](const Snapshot& mail) { return IsInvitation(mail.Value()); });
 }
 
-/// Of a player's notes of his clan and of his requests. All else is judged with the whole clan or the whole mail.
+/// Whether a leaf of a player's own record (his clan, his requests to clans) has the right type. All other leaves are
+/// judged with the whole clan or the whole mail.
 bool HasRightType(const Access& leaf) {
     if (leaf.IsRemoval()) {
         return true;
@@ -98,7 +100,7 @@ bool HasRightType(const Access& leaf) {
     return leaf.IsServerTime() || !leaf.path.Parent().Text().ends_with(UserTree::SentClanRequests);
 }
 
-/// The one clan that the leaves speak of, if it is one.
+/// The clan that the leaves concern. Returns nothing if there are several.
 std::optional<std::string> ClanOf(std::span<const Access> leaves) {
     std::set<std::string> clans;
     for (const Access& leaf : leaves) {
@@ -108,12 +110,12 @@ std::optional<std::string> ClanOf(std::span<const Access> leaves) {
             clans.insert({leaf.oldValue.Text(), leaf.newValue.Text()});
         }
     }
-    clans.erase("");  // a player who was in none, or will be
+    clans.erase("");  // stands for players without a clan
     return clans.size() == 1 ? std::optional(*clans.begin()) : std::nullopt;
 }
 
-/// A member who is not the leader goes, and does nothing else. That holds even in a clan that an operator has left in a
-/// state in which no other update passes.
+/// Whether a member other than the leader leaves, and nothing else changes. That is allowed even if an operator has
+/// left the clan in a state in which no other update passes.
 bool IsDeparture(std::span<const Access> leaves, const std::string& clanId) {
     const Access& update = leaves.front();
     const Path member = PublicTree(clanId) / ClanTree::Members / update.userId;
@@ -125,7 +127,7 @@ bool IsDeparture(std::span<const Access> leaves, const std::string& clanId) {
            !update.after.Exists(ownClan) && update.before.Read(member / ClanTree::Role).AsInt() != LeaderRole;
 }
 
-/// Collects what the judgement looks at.
+/// Whether the rules of clans allow the update. Collects the data for these rules.
 bool IsClanUpdate(std::span<const Access> leaves) {
     const Access& update = leaves.front();
     const std::optional<std::string> clanId = ClanOf(leaves);
@@ -174,7 +176,7 @@ bool IsMember(const Access& access) {
 
 // ---- The server's own updates
 
-/// When a clan goes, so do the notes of those who asked to join it and the mails to those whom it has invited.
+/// Removes, together with a clan, the notes of those who asked to join it and the mails to those whom it has invited.
 void NoteEndOfClan(Transaction& notes, const LeafChange& change) {
     const Path clans(Roots::ClanDataPublic);
     if (!change.after.is_null() || !clans.Contains(change.path) ||
@@ -192,7 +194,7 @@ void NoteEndOfClan(Transaction& notes, const LeafChange& change) {
     }
 }
 
-/// Nobody who is in a clan waits at its door: an old invitation would let him back in after his removal.
+/// Ends a new member's request and invitation. An old invitation would let him back in after his removal.
 void NoteEntry(Transaction& notes, const LeafChange& change) {
     const Path clans(Roots::ClanDataPublic);
     if (!change.before.is_null() || !clans.Contains(change.path) || change.path.Key() != ClanTree::JoinDate) {
@@ -244,7 +246,7 @@ void AllowClans(AccessRules& rules) {
     rules.AllowRead(publicTree, AnyUser);
     rules.AllowFind(Roots::ClanDataPublic, AnyUser);
     rules.AllowRead(privateTree, IsMember);
-    // Whoever may end a request or an invitation may also look whether it is still there.
+    // Players who may end a request or an invitation may also read whether it is still there.
     rules.AllowRead(waiting, [](const Access& access) { return access.IsUser("user"); });
     rules.AllowRead(request, IsMember);
     rules.AllowRead(invitation, [](const Access& access) {

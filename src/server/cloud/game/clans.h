@@ -6,16 +6,17 @@
 namespace Server::Cloud {
 
 void AllowClans(AccessRules& rules);
-/// The indexes, and what the server tidies up by itself.
+/// Adds the indexes of clans, and what the server itself changes along with a player's update.
 void AddClans(Definition& definition);
 
 /// Whether the changed node belongs to a clan that breaks the game's rules, so that its members can only leave it.
 bool IsLocked(const Tree& tree, const Path& changed);
 /// The clan with that tag, or an absent node.
 Snapshot FindClan(const Tree& tree, const std::string& tag);
-/// Removes the clan for everyone who is in it or waits at its door.
+/// Removes the clan, and what the records of players say of it.
 void DisbandClan(Transaction& tree, const std::string& clanId);
-/// For an account that goes: its clan gets another leader if it needs one, and ends when nobody is left.
+/// Takes an account that is being deleted out of its clan, which gets another leader if need be and ends when nobody is
+/// left.
 void RemoveFromClans(Transaction& tree, const std::string& userId);
 
 }  // namespace Server::Cloud

@@ -1,4 +1,4 @@
-/// The game's server functions. Each returns when it has succeeded, and refuses through `Require`.
+/// The game's server functions. Each returns if it has succeeded. To refuse, it calls `Require`.
 #pragma once
 
 #include "server/cloud/game/caller.h"
@@ -12,7 +12,7 @@ void EquipItem(Caller& caller);
 void UnequipItem(Caller& caller);
 
 // store_functions.cpp
-/// Sells or gives away a product of the operators, at the price that the player was shown.
+/// Sells or gives away a product that operators have published, at the price that the player was shown.
 void BuyFeatured(Caller& caller);
 
 // progress_functions.cpp
@@ -30,7 +30,7 @@ void ChangeUsername(Caller& caller);
 void CreateClan(Caller& caller);
 
 // chat_functions.cpp
-/// For the sign-in when `channel` is empty, and else for that channel.
+/// Issues a token for the sign-in to the chat or, if `channel` is not empty, for that channel.
 void RequestChatToken(Caller& caller);
 
 }  // namespace Server::Cloud::Functions

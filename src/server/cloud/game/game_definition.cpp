@@ -16,8 +16,8 @@ namespace {
 
 using Kestrum::Morvask2::Item::ItemManagement;
 
-// A site has up to forty enemies, and from one site's end to the next one's start it takes 37 seconds. A player whose
-// link was away reports what he did meanwhile all at once.
+// A site has up to forty enemies, and from one site's end to the next one's start it takes 37 seconds. A player who had
+// lost the connection reports all at once what he did meanwhile.
 constexpr RewardPace KillPace{.perMinute = 180, .burst = 400};
 constexpr RewardPace TaskPace{.perMinute = 3, .burst = 10};
 
@@ -39,7 +39,8 @@ constexpr std::pair<const char*, void (*)(Caller&)> FunctionsByName[] = {
     {Rules::ServerFunctions::RequestChatToken, Functions::RequestChatToken},
 };
 
-/// Until the account is finished its owner may write the default record again, which would refill a spent purse.
+/// Refuses players whose account is not finished. Until then they may write the default record again, and so get back
+/// the coins that a function has spent.
 Function ForFinishedAccounts(void (*body)(Caller&)) {
     return [body](FunctionCall& call) -> Result<Json> {
         Require(IsRegistered(call.tree, call.userId), Refused::UnfinishedAccount);
@@ -49,7 +50,7 @@ Function ForFinishedAccounts(void (*body)(Caller&)) {
     };
 }
 
-/// A version that games cannot read would lock every player out.
+/// Refuses a "GameVersion" that games cannot read, as it would lock every player out.
 Result<> CheckConfig(const std::string& key, const Json& value) {
     if (key == "GameVersion" && value.is_string() && value != Rules::AnyVersion &&
         !Rules::ParseVersion(value.get<std::string>())) {

@@ -19,11 +19,12 @@ constexpr std::size_t LongestPushToken = 4096;   ///< bytes
 
 constexpr std::chrono::milliseconds ReportWindow = std::chrono::hours(24);
 constexpr int ReportsPerWindow = 20;
-constexpr int ReportsOfNewcomer = 5;  ///< in the first window of an account's life
+constexpr int ReportsOfNewcomer = 5;  ///< in the first `ReportWindow` after character creation
 
 // Signing in reads the player's whole tree, so what others may add to it is bounded.
 constexpr std::size_t MostFriendRequests = 200;
-/// And as many requests of his own. Removing him visits them all, while nobody else is served.
+/// Limits a player's friends, and the requests that he has sent. Deleting his account visits them all, and nobody else
+/// is served meanwhile.
 constexpr std::size_t MostFriends = 500;
 constexpr int InvitationsPerSender = 50;
 
@@ -36,12 +37,12 @@ bool IsOwner(const Access& access) {
     return access.IsUser("user");
 }
 
-/// The owner, who has not finished character creation.
+/// Whether the user owns the tree and has not finished character creation.
 bool IsNewcomer(const Access& access) {
     return IsOwner(access) && !IsRegistered(access.before, access.userId);
 }
 
-/// The owner, whose record exists. Nothing may bring the tree of a deleted account back.
+/// Whether the user owns the tree and his record exists. Nothing may bring back the tree of a deleted account.
 bool IsOwnerOfRecord(const Access& access) {
     return IsOwner(access) && access.after.Exists(UserPath(access.userId, UserTree::RegisterIsComplete));
 }
@@ -124,7 +125,7 @@ void AllowOwnWrites(AccessRules& rules) {
         return IsOwnerOfRecord(access) && IsBetween(access.newValue, 0, Rules::FlagCount - 1);
     });
     rules.AllowWrite(InUser(UserTree::PushToken), [](const Access& access) {
-        // An answer would spell each control character with six letters.
+        // No control characters, because each takes six characters in JSON.
         return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken) &&
                Rules::IsPlainToSee(access.newValue.Text());
     });
@@ -195,7 +196,7 @@ bool IsFriendRequest(const Access& access, std::string_view senderKey, std::stri
            !Lists(access.before, access.userId, UserTree::MyFriends, access.Key(receiverKey));
 }
 
-/// The receiver of a request turns it into a friendship, on both sides at once.
+/// Whether the receiver of a request turns it into a friendship, on both sides at once.
 bool IsAcceptance(const Access& access) {
     if (!access.IsServerTime()) {
         return false;
@@ -233,7 +234,8 @@ bool IsInvitation(const Access& access) {
 }
 
 void AllowFriends(AccessRules& rules) {
-    // A room's number lets anyone in. Whoever is no friend sees a player in a room as online.
+    // Anyone can enter a room whose number he knows. So only friends see which room a player is in, and others see him
+    // online.
     rules.Veil(InUser(UserTree::IsOnline), IsOwnerOrFriend, [](const Json& presence) {
         return presence.is_number() && presence > Rules::InMenu ? Json(Rules::InMenu) : presence;
     });

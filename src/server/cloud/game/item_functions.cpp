@@ -8,7 +8,7 @@ using namespace Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::GameValues::EquippableItems;
 using Kestrum::Morvask2::GameValues::GlobalItemType;
 
-/// An item of the catalogue, with its places in the player's tree and in the price table.
+/// An item of the catalogue, with its paths in the player's tree and in the price table.
 template <class Item>
 struct Located {
     const Item& item;
@@ -56,7 +56,7 @@ CostType ChosenCurrency(const Caller& caller) {
     return currency;
 }
 
-/// Checks everything that a purchase needs and takes the price. `weaponKills` counts towards a kill lock.
+/// Checks whether the player may buy the item, and takes the price. Some attachments require a number of `weaponKills`.
 template <class Item>
 void Charge(Caller& caller, const Located<Item>& goods, CostType currency, int weaponKills = 0) {
     // The screens list every vehicle and vehicle attachment, whatever the table says.
@@ -198,7 +198,8 @@ void UnequipItem(Caller& caller) {
         case Muzzle: ClearAttachment(caller, parentWeapon(), slot, NoMuzzle); break;
         case VehicleFlag:
         case HelicopterFlag: {
-            // Not the "defaultFlagId" that the client sends, which could name a flag that it does not own.
+            // Do not use the "defaultFlagId" that the client sends, because it could name a flag that the player does
+            // not own.
             const Located<VehicleItem> vehicle = ParentVehicle(caller, slot);
             ClearAttachment(caller, vehicle.owned, slot, vehicle.item.noneFlagId);
             break;

@@ -8,7 +8,7 @@ namespace Server::Cloud {
 
 Path BanPath(std::string_view userId);
 Path MutePath(std::string_view userId);
-/// Unix ms: the largest for a permanent one, and in the past for none.
+/// When a stored ban or mute ends, in Unix ms: the largest number if never, and a past time if there is none.
 std::int64_t SanctionEnd(const Snapshot& stored);
 bool IsBanned(const Tree& tree, const std::string& userId, std::int64_t now);
 

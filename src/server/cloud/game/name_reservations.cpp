@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::chrono::minutes Interval(10);
 constexpr std::chrono::milliseconds Lifetime = std::chrono::hours(24);
-/// Keeps one run short. The rest wait for the next.
+/// The most names that one run frees, so that it stays short. The rest wait for the next run.
 constexpr int ReservationsPerRun = 100;
 
 void NoteReservation(Transaction& notes, const LeafChange& change) {
@@ -20,7 +20,7 @@ void NoteReservation(Transaction& notes, const LeafChange& change) {
     const std::string userId(change.path.Keys()[users.Depth()]);
     const Path note = Path(Roots::NameReservations) / userId;
     if (isName && !change.after.is_null() && !IsRegistered(notes, userId)) {
-        // Another name does not begin the day anew.
+        // Keep the time at which the first name was chosen, even if the player then chooses another.
         if (!notes.Exists(note)) {
             notes.Set(note / "Since", notes.Now());
         }

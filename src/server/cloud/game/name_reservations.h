@@ -4,8 +4,8 @@
 
 namespace Server::Cloud {
 
-/// A name is reserved before the account is finished. One that is not finished a day later loses it, or whoever starts
-/// accounts and leaves them could hold any number of names.
+/// Frees the name of an account that is still unfinished a day after the name was chosen. Otherwise a stranger could
+/// hold any number of names with accounts that he never finishes.
 void AddNameReservations(Definition& definition);
 
 }  // namespace Server::Cloud

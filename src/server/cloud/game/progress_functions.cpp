@@ -15,9 +15,9 @@ constexpr int RoomCardAdvert = 0;
 constexpr std::int64_t AdvertIntervalMilliseconds = 7'200'000;
 constexpr int HighestWeaponId = 255;
 
-/// Rounded down. A bonus that is missing or makes no sense counts as none.
+/// The amount times the bonus, rounded down. A bonus that is missing or makes no sense counts as none.
 int WithBonus(const Snapshot& amount, const Snapshot& bonus) {
-    // Keeps 100 times 1.15 from landing just below 115.
+    // Without this, 100 times 1.15 would be rounded down to 114.
     constexpr double Slack = 1e-6;
     const double factor = Engine::ParseDouble(bonus.Text()).value_or(1);
     const double earned = amount.AsInt().value_or(0) * (factor >= 0 ? factor : 1) + Slack;
@@ -71,7 +71,8 @@ void CheckAdTime(Caller& caller) {
     const Path advert = Path(UserTree::AdInfo) / caller.Number("adIndex", RoomCardAdvert);
     const std::int64_t last = caller.Read(advert).AsInt64().value_or(Rules::Never);
     const std::int64_t now = caller.tree.Now();
-    // One in the future is from before the server's calendar was set back, and could last for years.
+    // If the time lies in the future, the server's calendar has been set back since. Ignore it then, because it could
+    // lie years ahead.
     Require(last > now || last <= now - AdvertIntervalMilliseconds, Refused::TooSoon);
 }
 
@@ -84,7 +85,7 @@ void WatchRewardedAd(Caller& caller) {
 void KillSandboxEnemy(Caller& caller) {
     CreditWeapon(caller, caller.Choice("reason", DamageReason::HelicopterWeapon),
                  caller.Number("wepId", HighestWeaponId));
-    // One or the other: the profile adds the two.
+    // A headshot does not count as a kill, because the profile adds the two.
     caller.Add(caller.Flag("isHeadshot") ? Path(UserTree::Headshots) : Path(UserTree::Kills), 1);
     Reward(caller, "Kill");
 }
@@ -94,7 +95,7 @@ void CompleteSandboxTask(Caller& caller) {
     const TaskClass grade = caller.Choice("taskClass", TaskClass::Gold);
     if (const std::optional<int> start = caller.NumberIfGiven("startTime")) {
         if (caller.Read(UserTree::PaidTask).AsInt() == start) {
-            return;  // he left once it was won, and was back before its completion
+            return;  // he was paid when he left after the victory, and came back before the task ended
         }
         caller.Set(UserTree::PaidTask, *start);
     }

@@ -15,7 +15,7 @@ public:
     bool Spend(const std::string& userId, Engine::Duration now) {
         constexpr std::size_t FewEnoughToKeep = 1'000;
         if (now < latest) {
-            byUser.clear();  // the calendar was set back, and would owe everyone that time
+            byUser.clear();  // the calendar was set back, so no allowance would grow for a while
         }
         latest = now;
         if (byUser.size() > 2 * keptAtLastSweep + FewEnoughToKeep) {

@@ -11,7 +11,7 @@ struct RewardPace {
     double burst;
 };
 
-/// Refuses the reports that come faster. They change nothing.
+/// Returns the same function, but it refuses reports that come faster than `pace`. Refused reports change nothing.
 Function Paced(Function report, RewardPace pace);
 
 }  // namespace Server::Cloud

@@ -14,12 +14,12 @@ using Kestrum::Morvask2::Store::StoreFeaturedProduct;
 
 using Grant = std::vector<std::pair<Path, std::int64_t>>;
 
-/// Where the player keeps that weapon or vehicle.
+/// The path of the weapon or vehicle in the player's tree.
 Path PlaceOf(const ProductItem& item) {
     return Path(item.kind == GlobalItemType::Weapon ? UserTree::WeaponItems : UserTree::VehicleItems) / item.id;
 }
 
-/// Every value that the item adds to a tree that has nothing of it.
+/// Every value that the item adds for a player who has nothing of it.
 Grant GrantOf(const ProductItem& item, bool comesFitted, std::int64_t now) {
     if (item.kind == GlobalItemType::SoldierEquipment) {
         return {{Path(UserTree::SoldierItems) / item.id, now}};
@@ -40,11 +40,12 @@ Grant GrantOf(const ProductItem& item, bool comesFitted, std::int64_t now) {
     return grant;
 }
 
-/// Adds what the player lacks of it, and answers whether that was anything. Whatever is there stays as it is: the
-/// kills of an owned weapon, say, and what is fitted to it.
+/// Adds what the player lacks of the product, and returns whether he lacked anything. What he has stays as it is, such
+/// as a weapon's kills and the attachments that are fitted to it.
 bool Give(Caller& caller, const StoreFeaturedProduct& product) {
     bool isNew = false;
-    // A set's weapon comes last, as its own record would leave the slots bare.
+    // Add a set's weapon after its attachments. Its record marks the attachment slots as empty, but does not replace
+    // existing values.
     for (const ProductItem& item : product.contents | std::views::reverse) {
         Require(product.IsFullSet() || !item.IsAttachment() || caller.Has(PlaceOf(ParentOf(item))), Refused::NotOwned);
         for (const auto& [route, value] : GrantOf(item, product.IsFullSet(), caller.tree.Now())) {
