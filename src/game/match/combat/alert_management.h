@@ -9,7 +9,8 @@ namespace Kestrum::Morvask2 {
 /// Lets enemies hear gunfire. A co-operative scene has one, on its "GameController" entity.
 class AlertManagement final : public Component {
 public:
-    /// Sends "AlertCallback", with the origin, upwards from every collider of `alertMask` within the distance.
+    /// Sends the message "AlertCallback", with the origin, to every collider of `alertMask` within the distance and to
+    /// its parents.
     void AlertNearby(Vec3 origin, float soundWaveDistance) const;
 
     LayerMask alertMask = MaskOf(GameLayers::ENEMY_BLOCK);

@@ -12,23 +12,23 @@ struct RaycastHit;
 
 namespace Kestrum::Morvask2 {
 
-/// What a bullet leaves where it strikes. The marks come from the scene's pool, by name; without a pool there are none.
+/// The marks that bullets leave. They come from the scene's object pool, by name. A scene without a pool shows none.
 struct BulletDecals : SingletonConfigAsset<BulletDecals> {
-    // The static decals.
+    // Indices into `staticDecals`.
     static constexpr int Vehicle = 0;
     static constexpr int Flesh = 1;
 
     struct DecalProperty {
         std::string name;
-        std::string surfacePhysicMaterial;  ///< Matches every material whose name contains it; empty matches none.
+        std::string surfacePhysicMaterial;  ///< Matches materials whose name contains this text; empty matches none.
     };
 
-    /// The mark for a kind of target.
+    /// Leaves the mark for a kind of target, such as `Flesh`.
     void InstantiateStaticDecals(const RaycastHit& hit, int id) const;
-    /// The marks for the material of the struck collider.
+    /// Leaves the marks for the material of the struck collider.
     void InstantiateDynamicDecals(const RaycastHit& hit) const;
 
-    std::vector<DecalProperty> decalProperties;  ///< The first serves colliders without a material.
+    std::vector<DecalProperty> decalProperties;  ///< The first is for colliders without a material.
     std::vector<std::string> staticDecals;
 };
 

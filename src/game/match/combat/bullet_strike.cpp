@@ -25,9 +25,9 @@ Harm StrikeWith(const PlayerBullet& bullet, const RaycastHit& hit, Vec3 impulse)
 }
 
 float TracerSeconds(Vec3 middle, Vec3 velocity, float length) {
-    // A vehicle's own gun may lie within its armour.
+    // Vehicles are left out, because the muzzle of a vehicle's gun may lie inside its armour.
     constexpr LayerMask Walls = SceneryLayers & ~MaskOf(GameLayers::VEHICLE);
-    constexpr float Reach = 100;  // m, farther than any is seen to fly
+    constexpr float Reach = 100;  // m, farther than any tracer is visible
     const Vec3 muzzle = middle - Normalized(velocity) * (length / 2);
     const auto wall = Physics::Raycast({muzzle, velocity}, Reach, {.layers = Walls});
     return wall ? (wall->distance - length) / glm::length(velocity) : Infinity;

@@ -7,8 +7,8 @@
 
 namespace Kestrum::Morvask2 {
 
-/// When a weapon that fires now, and was to fire at `due`, may fire again. What a frame comes too late is made up for,
-/// so the cadence is the same at any frame rate.
+/// Returns when a weapon that fires now may fire again. `due` is when it became ready. If it became ready during this
+/// frame, the interval starts at `due`, so that the rate of fire does not depend on the frame rate.
 inline double NextShotTime(double due, float shotsPerSecond) {
     return std::max(due, Time::Now() - Time::Delta()) + 1 / shotsPerSecond;
 }

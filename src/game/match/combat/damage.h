@@ -2,21 +2,22 @@
 
 #include <string_view>
 
-/// What a hit does to a body. The zone is known by the exact name of the collider that was struck.
+/// Calculates the damage of a hit. `bodyPart` is the exact name of the struck collider.
 namespace Kestrum::Morvask2::Damage {
 
-/// A name that is no zone takes the raw damage.
+/// Returns the damage to an enemy. If `bodyPart` is no hit zone, this is `rawDamage`.
 float CalculateEnemyDamage(float rawDamage, std::string_view bodyPart);
 
-/// The armour factors multiply the damage to the zones that they cover. A name that is no zone takes none.
+/// Returns the damage to a soldier, or 0 if `bodyPart` is no hit zone. Each armour factor multiplies the damage to the
+/// zones that it covers.
 float CalculatePlayerDamage(float rawDamage, std::string_view bodyPart, float helmet, float vest, float suit,
                             bool& headshot);
 
-/// Whether a damage that came over the network can be applied: finite, and not healing.
+/// Whether a damage value from the network is valid: finite and not negative.
 bool IsSound(float damage);
 
-/// Whether the link has been cut for so long that other players are no longer where this game shows them. What strikes
-/// them there would hurt them once it is back, wherever they have gone.
+/// Whether the connection has been down for so long that other players are no longer where this client shows them. Hits
+/// on them must not count then.
 bool StrikesShadows();
 
 }  // namespace Kestrum::Morvask2::Damage

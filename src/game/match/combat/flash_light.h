@@ -10,7 +10,7 @@ class ParticleSystem;
 
 namespace Kestrum::Morvask2 {
 
-/// Lets a flash light up its surroundings: the light burns while the particles live, and then fades.
+/// Lights up the surroundings of a flash while its particles live, and then fades.
 class FlashLight final : public Component {
 public:
     void OnEnable() override;

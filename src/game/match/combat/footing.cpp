@@ -12,8 +12,8 @@ namespace Kestrum::Morvask2 {
 namespace {
 
 // Metres.
-constexpr float FittedWithin = 20;  ///< of the camera
-constexpr float Reach = 0.45f;      ///< above and below the figure's level
+constexpr float FittedWithin = 20;  ///< Farther from the camera, figures are not fitted to the ground.
+constexpr float Reach = 0.45f;      ///< How far above and below the soles the ground may be.
 constexpr float AirborneGap = 0.22f;
 constexpr float DeepestSink = 0.25f;
 constexpr float LyingHipHeight = 0.2f;
@@ -23,7 +23,7 @@ constexpr float LiftedAnkleHeight = 0.3f;
 constexpr float Imperceptible = 0.002f;
 
 constexpr float SteepestGround = 45;  ///< degrees
-constexpr float FollowRate = 22;      ///< shares of the remaining way in a second
+constexpr float FollowRate = 22;      ///< 1/s, see ShareCovered
 
 bool IsLevel(const Footing::Foot& foot) {
     return std::abs(foot.ground.rise) < Imperceptible && glm::length(Flat(foot.ground.normal)) < Imperceptible;
@@ -53,7 +53,8 @@ std::optional<Footing::Ground> Footing::GroundUnder(const Entity& bone) const {
     return Ground{Reach - hit->distance, hit->normal};
 }
 
-/// Where there is nothing to fit a foot to, it eases back to the clip.
+/// Updates the `ground` of both feet smoothly. Both feet of a lying figure get the ground under its hips. Where there
+/// is no ground, a foot returns to its height in the clip.
 void Footing::FeelForGround(float lying) {
     std::array<Ground, 2> found;
     const Ref<Camera> camera = Camera::Active();

@@ -8,12 +8,12 @@
 
 namespace Kestrum::Morvask2 {
 
-/// Fits a figure, whose clips are made for level ground, to slopes and steps: each foot goes to the ground under it
-/// and the hips sink with the lower one, and a figure that lies down tilts as a whole. It costs two rays a frame, and
-/// only near the camera. It must be the figure's first solver.
+/// Fits a figure to slopes and steps, because its clips are made for level ground. Each foot goes to the ground under
+/// it, and the hips sink with the lower foot. A figure that lies down tilts as a whole. This costs two rays a frame,
+/// and only near the camera. It must run before the figure's other solvers, because it moves the hips.
 class Footing final : public Solver {
 public:
-    /// The ground under a bone, against the level on which the figure stands.
+    /// The ground under a bone, relative to the level on which the figure stands.
     struct Ground {
         float rise = 0;  ///< m
         Vec3 normal = Axis::Up;
@@ -21,15 +21,15 @@ public:
 
     struct Foot {
         Ref<Entity> ankle;
-        Ref<Entity> goal;  ///< where the clips have the ankle; it does not hang from the hips
+        Ref<Entity> goal;  ///< The ankle's pose in the clip. Not a child of the hips, so it does not sink with them.
         Ground ground;
     };
 
     Ref<Entity> hips;
     std::array<Foot, 2> feet;
-    bool isSettled = false;  ///< It lies where it fell, or sits in a vehicle, and needs no fitting.
+    bool isSettled = false;  ///< The figure lies where it fell, or sits in a vehicle, and needs no fitting.
 
-    /// m by which the hips of a standing figure sink, so that the lower foot reaches the ground.
+    /// Returns how far the hips of a standing figure sink for the lower foot to reach the ground, in m.
     float Sink() const;
 
     void Solve() override;

@@ -17,13 +17,13 @@ namespace {
 
 constexpr float FallSeconds = 0.7f;
 
-constexpr float Clearance = 0.1f;  ///< m under a body for the unevenness of what it lies on
+constexpr float Clearance = 0.1f;  ///< m; lower bumps in the ground do not count
 constexpr float TrunkRadius = 0.2f;
 constexpr float ArmRadius = 0.1f;
 constexpr float TrunkHeight = Clearance + TrunkRadius;
 constexpr float ArmHeight = Clearance + ArmRadius;
 
-/// What a fallen body covers, as its clip leaves it on level ground: the trunk with the legs first, then both arms.
+/// The capsules that a fallen body fills on level ground: first the torso with the legs, then both arms.
 using Outline = std::array<RoundSolid, 3>;
 constexpr Outline Prone{{{{0.05f, TrunkHeight, 0}, {0.08f, TrunkHeight, 1.55f}, TrunkRadius},
                          {{-0.28f, ArmHeight, 0.75f}, {-0.3f, ArmHeight, 1.1f}, ArmRadius},
@@ -36,15 +36,15 @@ const Outline& OutlineOf(FallWay way) {
     return way == FallWay::Forward ? Prone : Supine;
 }
 
-/// A way to lie that differs from falling straight down.
+/// A possible way to lie, relative to where the falling animation would leave the body.
 struct Attempt {
     float turn = 0;  ///< degrees
-    Vec3 shift;      ///< m, in the turned figure's space
+    Vec3 shift;      ///< m; z is the direction of the fall
     bool isOtherWay = false;
     float strangeness = 0;
 };
 
-/// The most natural first.
+/// Returns all attempts, the most natural first.
 std::vector<Attempt> AllAttempts() {
     constexpr float TurnStep = 20;
     constexpr float OtherWayStrangeness = 0.1f;
@@ -60,7 +60,7 @@ std::vector<Attempt> AllAttempts() {
             }
         }
     }
-    // Every game must choose alike between two that are as good.
+    // Attempts that are equally natural still need an order, so that every client chooses the same one.
     std::ranges::sort(attempts, {}, [](const Attempt& attempt) {
         return std::tuple(attempt.strangeness, attempt.turn, attempt.shift.x, attempt.shift.z);
     });
@@ -73,11 +73,12 @@ std::optional<RaycastHit> GroundAt(Vec3 place) {
     return Physics::Raycast({place + Axis::Up * HighestStart, -Axis::Up}, HighestStart + DeepestFall, {GroundLayers});
 }
 
-/// Lets a body that lies level down onto the ground under its length. Empty where it would not be borne.
+/// Lowers a level body onto the ground below it and tilts it to the slope. Returns nothing where the ground would not
+/// support it.
 std::optional<Pose> Grounded(const Pose& level, const RoundSolid& trunk) {
     constexpr int Samples = 5;
-    constexpr float DeepestGap = 0.3f;  // m under a part of the body
-    constexpr float Steepest = 1;       // m for each metre
+    constexpr float DeepestGap = 0.3f;  // m between the body and the ground
+    constexpr float Steepest = 1;       // the tangent of the slope
     std::array<Vec3, Samples> ground;
     Vec3 normal;
     for (int index = 0; index < Samples; ++index) {
@@ -110,13 +111,14 @@ std::optional<Pose> Grounded(const Pose& level, const RoundSolid& trunk) {
 }
 
 bool IsFree(const Pose& pose, std::span<const RoundSolid> parts) {
-    constexpr LayerMask Obstacles = GroundLayers & ~MaskOf(GameLayers::TERRAIN);  // The body follows the terrain.
+    // The terrain is no obstacle, because the body is tilted to its slope.
+    constexpr LayerMask Obstacles = GroundLayers & ~MaskOf(GameLayers::TERRAIN);
     return std::ranges::none_of(parts, [&](const RoundSolid& part) {
         return Physics::IsOccupied({pose.Point(part.start), pose.Point(part.end), part.radius}, {Obstacles});
     });
 }
 
-/// Whether no wall stands between where somebody stood and where he lies.
+/// Whether no wall stands between where the figure stood and where it lies.
 bool IsOpenWay(Vec3 soles, const Pose& lying, const RoundSolid& trunk) {
     constexpr float BeltHeight = 0.9f;  // m
     const Vec3 belt = soles + Axis::Up * BeltHeight;

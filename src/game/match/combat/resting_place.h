@@ -8,17 +8,18 @@ namespace Kestrum::Morvask2 {
 /// Onto the face or onto the back.
 enum class FallWay { Forward, Backward };
 
-/// Where and how the body of somebody who falls comes to lie.
+/// Where and how a falling body comes to lie.
 struct RestingPlace {
-    Pose pose;  ///< The figure's origin between its soles. Its clips lie on the plane across its up direction.
+    Pose pose;  ///< The figure's pose. Its up axis is perpendicular to the ground on which the body lies.
     FallWay way = FallWay::Forward;
 };
 
-/// The clips of a fall are made for open, level ground. This finds the least turn and shift from there with which the
-/// body lies along the ground, be it a slope or stairs, and in no wall. A figure that can only fall one way says so.
+/// Finds where a falling body can lie, clear of walls, on level ground, a slope or stairs. The best place needs the
+/// least turn and shift from where the falling animation would leave the body. `onlyThatWay` is for figures that have
+/// only the animation for the `wanted` direction.
 RestingPlace FindRestingPlace(const Pose& standing, FallWay wanted, bool onlyThatWay);
 
-/// Brings a falling figure there while it falls.
+/// Moves a falling figure to its resting place while its clip plays.
 void LayDown(Entity& figure, const Pose& place);
 
 }  // namespace Kestrum::Morvask2

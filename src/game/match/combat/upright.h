@@ -5,7 +5,7 @@
 
 namespace Kestrum::Morvask2 {
 
-/// Points its entity's +z at the sky, however the effect that it belongs to was placed.
+/// On creation, turns its entity's +z upwards, at whatever angle the effect was placed.
 class Upright final : public Component {
 public:
     void OnCreate() override {

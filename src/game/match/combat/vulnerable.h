@@ -13,35 +13,36 @@ class Collider;
 
 namespace Kestrum::Morvask2 {
 
-/// What a player fires, from a hand or from a turret. Every client casts the same ray; only the shooter's does harm.
+/// A bullet from a player's weapon or turret. Every client casts the same ray, but only the shooter's client reports
+/// the damage.
 struct PlayerBullet {
     bool isMine = false;
     float damage = 0;
-    float enemyFactor = 1;  ///< On the damage to enemies.
+    float enemyFactor = 1;  ///< Multiplies the damage to enemies.
     GameValues::SandboxEnemyDamageReason reason = GameValues::SandboxEnemyDamageReason::Gun;
     int weaponId = 0;
     Online::PlayerRef shooter;
-    int shooterView = -1;  ///< Of the shooter's soldier.
+    int shooterView = -1;  ///< The NetworkView id of the shooter's soldier.
     std::uint8_t team = 0;
-    Ref<Entity> origin;  ///< Where a player who is struck is shown to look.
+    Ref<Entity> origin;  ///< The victims' HUDs point at this entity.
 };
 
-/// What the shooter's hit marker tells.
+/// What the shooter's hit marker shows.
 enum class Harm { None, Hit, Headshot };
 
 enum class ExplosionReason { Weapon, Tank, Helicopter };
 
-/// Who is credited with what a blast kills.
+/// Who is credited with a blast's kills.
 struct Shooter {
-    int ownerId = -1;  ///< The view of the shooter's soldier.
+    int ownerId = -1;  ///< The NetworkView id of the shooter's soldier.
     std::uint8_t wepId = 0;
     ExplosionReason explosionReason = ExplosionReason::Weapon;
 };
 
-/// A blast, as those about it ask for it.
+/// What possible victims can ask about a blast.
 class Blast {
 public:
-    /// A player's blast hurts enemies, and players only with friendly fire. An enemy's hurts players alone.
+    /// A player's blast hurts enemies, and players only with friendly fire. An enemy's blast hurts only players.
     virtual bool HurtsPlayers() const = 0;
     virtual bool HurtsEnemies() const = 0;
     virtual float DamageAt(Vec3 point) const = 0;
@@ -51,25 +52,28 @@ protected:
     ~Blast() = default;
 };
 
-/// Whatever bullets and blasts can hurt. It alone knows the remote call that hurts it, and whom it is safe from.
+/// Anything that bullets and blasts can hurt. Each subclass decides whose fire hurts it, and sends the damage by its
+/// own remote call.
 class Vulnerable : public Component {
 public:
-    /// What a struck collider belongs to; empty for scenery.
+    /// Returns what the struck collider belongs to; empty for scenery.
     static Ref<Vulnerable> Of(Entity& zone);
 
-    /// One of the static decals of `BulletDecals`.
+    /// Returns the index of the `BulletDecals` mark that a bullet leaves on this target.
     virtual int BulletMark() const;
-    /// On every copy.
+    /// Called on every client.
     virtual Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) = 0;
-    /// On every copy. The owner's answers for its own.
+    /// Called on every client, but only the victim's owner applies the damage.
     virtual void TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) = 0;
 
-    /// Adds what a blast does to it through one of its colliders. For the master, which then calls TakeBlast once.
+    /// Updates `damage` by what a blast does through one of the victim's colliders. The master calls this for each
+    /// collider, and then TakeBlast once.
     virtual void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const = 0;
     virtual void TakeBlast(float damage, const Shooter& shooter) = 0;
 };
 
-/// On a collider whose body is not the top of its tree: a soldier's hit zones ride along in a vehicle.
+/// Links a collider to the target that it belongs to. The root of the collider's entity tree is not always that target:
+/// for a soldier in a vehicle, it is the vehicle.
 class HitZone : public Component {
 public:
     virtual Ref<Vulnerable> Body() const = 0;

@@ -28,7 +28,7 @@ bool IsViewCovered() {
 }  // namespace
 
 void DesktopInput::OnStart() {
-    // Ahead of every OnUpdate, so that the soldier answers in the very frame of the key.
+    // This runs before every OnUpdate, so that the soldier reacts in the same frame.
     GetApp().On(Phase::AfterPhysics).Add(this, &DesktopInput::ReadControls);
 }
 
@@ -52,7 +52,7 @@ void DesktopInput::ReadControls() {
     if (const auto flight = operations->PilotedHelicopter()) {
         ReadFlight(*flight, isPlaying);
     } else {
-        heldHeight.reset();  // Whoever takes the stick again finds it at another height.
+        heldHeight.reset();  // The next flight starts from another height.
     }
     if (isPlaying && operations->IsInVehicle()) {
         ReadVehicleKeys();
@@ -66,7 +66,7 @@ void DesktopInput::ReadControls() {
 
 void DesktopInput::ReadKeys() {
     const Input& input = Input::Current();
-    // The soldier eases its own steps, so the keys count in full at once.
+    // Keys take full effect at once, because the soldier's movement is smoothed later.
     const auto push = [&](Key letter, Key arrow) { return input.IsHeld(letter) || input.IsHeld(arrow) ? 1.0f : 0.0f; };
     const Vec2 movement = ClampLength(
         Vec2(push(Key::D, Key::Right) - push(Key::A, Key::Left), push(Key::W, Key::Up) - push(Key::S, Key::Down)), 1);
@@ -127,7 +127,8 @@ void DesktopInput::ReadDriving() {
     if (hub.ThrottleAxis + hub.BrakeAxis > 0) {
         operations->PlayerBackToGame();
     }
-    // The handbrake is held, and not switched as by its button. The key may have come up while no key was read.
+    // The request toggles the handbrake, which should be on only while Space is held. The moment of the release may be
+    // missed, so IsHeld is tested instead.
     if (operations->IsHandbrakeOn() ? !input.IsHeld(Key::Space) : input.WasPressed(Key::Space)) {
         operations->OnHandbreakeRequest();
     }
@@ -154,8 +155,8 @@ void DesktopInput::ReadFlight(const HelicopterController& flight, bool isPlaying
     hub.Cylics = ClampLength(
         Vec2(push(Key::D, Key::Right) - push(Key::A, Key::Left), push(Key::W, Key::Up) - push(Key::S, Key::Down)), 1);
     const float turn = push(Key::E) - push(Key::Q);
-    // With neither key held it stops turning; the hull alone would swing on past where it should point.
-    constexpr float StoppingPedal = 3;  // for each radian in a second
+    // With neither Q nor E held, the pedals stop the turn. Otherwise the hull would swing past the wanted heading.
+    constexpr float StoppingPedal = 3;  // pedal for each rad/s
     hub.Pedals = turn != 0 ? turn : Clamp(-StoppingPedal * flight.body->AngularVelocity().y, -1, 1);
     hub.Collective =
         ReadCollective(flight, push(Key::LeftShift, Key::RightShift) - push(Key::LeftControl, Key::RightControl));
@@ -177,13 +178,13 @@ float DesktopInput::ReadCollective(const HelicopterController& flight, float cli
     constexpr float LandedHeight = 0.25f;  // m
     constexpr float FastestSink = 7;       // m/s
     constexpr float TouchdownSink = 0.8f;
-    constexpr float SinkRate = 0.4f;      // 1/s: the lower, the slower
+    constexpr float SinkRate = 0.4f;      // 1/s; the lower the helicopter, the slower it sinks
     constexpr float StoppingTime = 0.4f;  // s
     constexpr float HoldingRate = 1.5f;   // 1/s
     constexpr float FastestHold = 6;      // m/s
     constexpr float LookAhead = 4;        // s
-    constexpr float SafeRoom = 12;        // m: above trees
-    constexpr float LeastRise = 1;        // m: it does not answer every bump
+    constexpr float SafeRoom = 12;        // m, enough to clear trees
+    constexpr float LeastRise = 1;        // m; the helicopter does not rise for smaller bumps
     const float altitude = flight.SensorAltitude();
     const float height = flight.GetEntity().Position().y;
     if (climb > 0) {
@@ -202,7 +203,7 @@ float DesktopInput::ReadCollective(const HelicopterController& flight, float cli
     if (!heldHeight) {
         heldHeight = height + flight.Velocity().y * StoppingTime;
     }
-    // It rises in time for hills, but stays as low as its pilot has brought it.
+    // The helicopter rises in time for hills, but no higher above them than it is above the ground now.
     const float room = altitude < 0 ? SafeRoom : std::min(altitude - LeastRise, SafeRoom);
     heldHeight = std::max(*heldHeight, flight.HighestAhead(LookAhead) + room);
     return flight.CollectiveFor(Clamp((*heldHeight - height) * HoldingRate, -FastestHold, FastestHold));
@@ -216,7 +217,7 @@ void DesktopInput::ReadMouse() {
     if (operations->IsInVehicle() && !operations->IsGunner()) {
         return;
     }
-    // Whoever clicks with the rifle slung wants it in hand.
+    // A player who clicks while his rifle is put away wants it in hand.
     if (!operations->IsGunner() && input.WasPressed(MouseButton::Left) && operations->player->IsUnarmedMode()) {
         operations->FirstWeaponRequest();
     }

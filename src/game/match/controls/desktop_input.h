@@ -14,11 +14,11 @@ namespace Kestrum::InputSystem {
 
 class MobileInput;
 
-/// Keyboard and mouse for the local soldier, in place of the touch controls. It sits inside the HUD and rests while
-/// that is hidden.
+/// Keyboard and mouse for the local soldier, in place of the touch controls. It is part of the HUD, and does nothing
+/// while that is hidden.
 ///
 /// The pointer is locked to the view, except while Tab is held, something covers the middle of the screen, or a
-/// NeedsPointer shows.
+/// panel with a NeedsPointer is open.
 class DesktopInput final : public Component {
 public:
     Ref<MobileInput> operations;
@@ -30,7 +30,7 @@ public:
     Key firstWeaponEqiupKeyCode = Key::Digit1;
     Key secondWeaponEqiupKeyCode = Key::Digit2;
 
-    float pedalRate = 3;  ///< A key is a pedal that goes down in a third of a second.
+    float pedalRate = 3;  ///< 1/s; a key works like a pedal that goes down in a third of a second
 
     void OnStart() override;
     void OnDisable() override;
@@ -39,14 +39,14 @@ private:
     void ReadControls();
     void ReadKeys();
     void ReadDriving();
-    /// Behind a window no key counts, and it hovers.
+    /// Reads a pilot's keys. While a window covers the view, no key counts and the helicopter hovers.
     void ReadFlight(const Morvask2::Vehicle::Helicopter::HelicopterController& flight, bool isPlaying);
-    /// Climbs (1) or sinks (-1) on request, and else keeps the height.
+    /// Returns the collective for climbing (1), sinking (-1) or keeping the height (0).
     float ReadCollective(const Morvask2::Vehicle::Helicopter::HelicopterController& flight, float climb);
     void ReadVehicleKeys();
     void ReadMouse();
 
-    std::optional<float> heldHeight;  ///< m, of a helicopter that neither climbs nor sinks
+    std::optional<float> heldHeight;  ///< The height to keep while the pilot neither climbs nor sinks (m).
 };
 
 /// Frees the pointer while its entity takes input. For a panel of the HUD that leaves the middle of the screen clear.

@@ -35,7 +35,7 @@ void MobileInput::OnStart() {
     player->PlayerDeadEvent.Add(this, &MobileInput::RefreshPlayerInputs);
     seat->VehicleEnterEvent.Add(this, &MobileInput::RefreshPlayerInputs);
     seat->OnPlayerChangeSeatEvent.Add(this, &MobileInput::RefreshPlayerInputs);
-    // Ahead of every OnUpdate, so that the soldier answers in the very frame of the touch.
+    // This runs before every OnUpdate, so that the soldier reacts in the same frame.
     GetApp().On(Phase::AfterPhysics).Add(this, &MobileInput::ReadControls);
     lastInputTimeStamp = Time::Now();
     Every(FirstIdleCheck, IdleCheckInterval, [this] { CheckPlayerAFKStatus(); });
@@ -58,7 +58,7 @@ void MobileInput::ReadControls() {
         ReadPedals();
     }
     if (!player->IsInPlay()) {
-        // A thumb may still rest on a control that has just been hidden, or have left a swipe there.
+        // Controls that have just been hidden may still report a thumb or a swipe.
         hub.ResetValues();
     }
     const Input& input = Input::Current();

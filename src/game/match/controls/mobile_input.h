@@ -36,8 +36,8 @@ struct VehicleInput {
     Ref<AxisInputButton> breakeButton;
 };
 
-/// The local soldier's controls. Its operations serve on-screen buttons and keys alike; with touch controls it also
-/// writes the hub from the stick and the pads. It takes a player who does nothing out of the match.
+/// The local soldier's controls. Its operations serve on-screen buttons and keys alike. With touch controls, it also
+/// passes the stick and the pads on to the `InputController`. It takes an idle player out of the match.
 class MobileInput final : public Component {
 public:
     Ref<Morvask2::Player::PlayerBehaviour> player;
@@ -45,11 +45,11 @@ public:
     std::vector<Ref<Touchpad>> touchpads;  ///< The first that is pressed counts.
     VehicleInput vehicleInput;
     VehicleInputType vehicleInputType = VehicleInputType::Button;
-    Ref<VirtualJoystick> cylicsJoystick;    ///< A pilot's: tilt.
-    Ref<VirtualJoystick> movementJoystick;  ///< His other one: turn and climb.
+    Ref<VirtualJoystick> cylicsJoystick;    ///< For a pilot: tilt.
+    Ref<VirtualJoystick> movementJoystick;  ///< For a pilot: turn and climb.
     Ref<Entity> afkPanel;
 
-    // Firing and aiming are for the vehicle's weapon while the soldier serves one.
+    // Firing and aiming are for the vehicle's weapon while the soldier operates one.
     void OnFireRequest();
     void OnFireButtonUp();
     void OnAimRequest();
@@ -60,7 +60,7 @@ public:
     void SecondWeaponRequest();
     void OnClickNightVision();
 
-    // In a vehicle. On foot they do nothing.
+    // Requests to the vehicle. On foot they do nothing.
     void OnVehicleExitRequest();
     void OnVehicleCameraChangeRequest();
     void OnVehicleLightRequest();
@@ -71,21 +71,22 @@ public:
     void OnHornRequest();
     /// Starts a helicopter's engine, or stops it.
     void OnEngine();
-    /// The commander's: his gun's sight or, in an attack helicopter, the weapon computer; and whether his gun may fire.
+    /// Switches a commander's view to his gun's sight, or a co-pilot's to his weapon computer, and back.
     void OnCommanderViewRequest();
+    /// For the commander: allows his gun to fire, or forbids it again.
     void OnOpenFireRequest();
     /// One of `SoldierSeat::SeatButton`.
     void ChangeSeatButtonEvent(int button);
     bool IsInVehicle() const;
     bool IsDriving() const;
-    /// He has a weapon of the vehicle at hand: as its gunner, or in an attack helicopter.
+    /// Whether the soldier can fire a weapon of the vehicle, as its gunner or in an attack helicopter.
     bool IsGunner() const;
-    /// The helicopter whose pilot he is, or empty.
+    /// The helicopter that the soldier pilots, or empty.
     Ref<Morvask2::Vehicle::Helicopter::HelicopterController> PilotedHelicopter() const;
 
-    /// Lets go of the sticks and clears the hub.
+    /// Releases the sticks and clears the `InputController`.
     void RefreshPlayerInputs();
-    /// Takes note that the player is there.
+    /// Notes that the player is not idle.
     void PlayerBackToGame();
 
     void OnStart() override;

@@ -33,7 +33,7 @@ using Online::Relay;
 using Player::PlayerBehaviour;
 
 constexpr int DeploySeconds = 3;
-constexpr double ParkedSeconds = 1;  ///< Between the reset of a dead soldier and the deploy screen.
+constexpr double ParkedSeconds = 1;  ///< How long a dead soldier waits below the map for the deploy screen.
 
 int MembersOf(std::uint8_t team) {
     return static_cast<int>(std::ranges::count(Relay().Players(), team, GetTeamCode));
@@ -69,8 +69,8 @@ bool IsInAnOpponentsView(Vec3 place) {
     });
 }
 
-/// Both teams deploy in one area, and nobody should appear face to face with an opponent or inside anyone. Nor in
-/// anyone's line of fire, unless the opponents overlook it all.
+/// Returns a place for the local soldier in the area in which both teams deploy. No other soldier is near, and no
+/// opponent sees it, unless the opponents overlook the whole area.
 Vec3 DrawPlace(const GameManagement::SpawnPoint& area) {
     constexpr int HiddenDraws = 16;
     constexpr int MostDraws = 32;
@@ -99,7 +99,7 @@ Structures::KillFeed DescribeKill(const PlayerRef& killer, const PlayerRef& vict
 
 void TDM_Manager::OnStart() {
     if (!Relay().InRoom()) {
-        return;  // The link ended while the scene was loading, as the player is being told.
+        return;  // The connection was lost while the scene was loading. The player is told already.
     }
     Relay().playerPropertiesChanged.Add(this, &TDM_Manager::OnPlayerPropertiesChanged);
     Relay().playerLeft.Add(this, &TDM_Manager::RefreshPlayers);
@@ -143,7 +143,8 @@ void TDM_Manager::OnLocalTeamChanged() {
         AssignTeam();
         return;
     }
-    // The server has put all changes in one order, so whoever overfills a team sees it here, and only that one does.
+    // All clients receive the changes of team in the same order. If too many players join a team at once, the last one
+    // finds it too full here, and switches.
     if (MembersOf(team) > GameValues::TDM_TEAM_SIZE) {
         HandleSwitchTeam(OpposingTeam(team));
     }
@@ -196,7 +197,7 @@ void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weapo
         return;
     }
     if (state == GameState::Finish) {
-        // A shot that crossed the last one on its way counts no more.
+        // The round is over, so a kill that was still on its way no longer counts.
         GameCore::KillCam::Instance()->TurnOffKillCam();
         return;
     }
@@ -244,7 +245,7 @@ void TDM_Manager::ReadyToDeployScene() {
 
 void TDM_Manager::RefreshScores() {
     if (state == GameState::Finish || GetLocalTeamCode() == 0) {
-        return;  // A newcomer's team decides how the round has ended for him.
+        return;  // A new player needs a team before he can win or lose.
     }
     const int team1 = GetRoomScore(1);
     const int team2 = GetRoomScore(2);
@@ -267,7 +268,7 @@ void TDM_Manager::FinishRound() {
     }
 }
 
-/// The last master may have shut it. Quick play leads into every round but one that is over.
+/// Opens the room to quick play, in case the previous master has closed it. After the round it stays closed.
 void TDM_Manager::TakeCharge() {
     Relay().SetRoomOpen(state != GameState::Finish);
 }

@@ -20,13 +20,13 @@ class TDM_UI;
 
 namespace Kestrum::Morvask2::TDM {
 
-/// The controller of a team deathmatch, on the entity named "TDM_Manager". Every client runs its own: it picks its
-/// player's team, scores its kills and deaths in the room's properties, and ends the round at the kill goal.
+/// The controller of a team deathmatch, on the entity named "TDM_Manager". On each client, it picks the local player's
+/// team, publishes his kills and deaths, adds the kills to his team's score, and ends the round at the kill goal.
 class TDM_Manager final : public GameManagement::MatchController {
 public:
     enum class GameState { Waiting, Playing, Finish };
 
-    std::vector<Ref<GameManagement::SpawnPoint>> SpawnPoints;  ///< Both teams deploy at the first.
+    std::vector<Ref<GameManagement::SpawnPoint>> SpawnPoints;  ///< Both teams deploy at the first one.
     Ref<UI::TDM_UI> screen;
     Ref<Player::PlayerBehaviour> localPlayer;
 
@@ -39,7 +39,7 @@ public:
     void OnKillPlayer(Online::PlayerRef killer, Online::PlayerRef deadPerson, int weaponId, bool headShot) override;
     /// Puts the local soldier into play.
     void DeployRequest();
-    /// Refused if that team is full.
+    /// Moves the local player to a team, unless that team is full.
     static void HandleSwitchTeam(std::uint8_t newTeamCode);
 
     void OnStart() override;

@@ -79,7 +79,7 @@ void TDM_UI::SetScoreboard(const std::vector<TDMPlayerEntry>& players) {
     std::vector<TDMPlayerEntry> theirs;
     for (const TDMPlayerEntry& player : players) {
         if (player.Level != 0 && player.Team != 0) {
-            // By kills, highest first; equals keep their order.
+            // Sorted by kills, highest first. Equals keep their order.
             std::vector<TDMPlayerEntry>& side = player.Team == ownTeam ? ours : theirs;
             side.insert(std::ranges::upper_bound(side, player.Kill, std::greater(), &TDMPlayerEntry::Kill), player);
         }

@@ -43,10 +43,10 @@ struct KillCamUI {
 };
 
 /// The screens of a team deathmatch: the deploy screen with the scoreboard, the small score, the killer's card and the
-/// result. All is told from the viewer's side.
+/// result. Teams appear as the viewer's own and the opposing one.
 class TDM_UI final : public Component {
 public:
-    /// Empty in a scene without one.
+    /// The scene's instance, or empty.
     static Ref<TDM_UI> Instance() { return SceneInstance<TDM_UI>(); }
 
     /// Everything that shows one team, on any of the panels.
@@ -76,22 +76,22 @@ public:
     UI::KillCamUI KillCamUI;
     Ref<Ui::Group> result;
     Ref<Ui::Text> resultTitle;
-    Ref<Entity> optionsButton;  ///< Shows whenever the soldier's HUD, which has its own, does not.
+    Ref<Entity> optionsButton;  ///< Visible while the soldier's HUD, which has its own options button, is hidden.
 
-    /// These two change nothing while the viewer has no team.
+    /// While the viewer has no team, SetScoreboard does nothing, and SetScoreTexts shows only the kill goal.
     void SetScoreboard(const std::vector<TDMPlayerEntry>& players);
     void SetScoreTexts(int team1, int team2);
 
     /// Enables the deploy button after a countdown.
     void SetDeployButtonState(int seconds);
-    /// The deploy screen in place of the small score.
+    /// Shows the deploy screen in place of the small score.
     void SetDeployCanvas();
-    /// The other way round.
+    /// Shows the small score in place of the deploy screen.
     void ActiveGameCanvas();
     void SetActiveWaitCamera(bool state);
     /// On the victim's client: shows the killer's card two seconds later, unless it is hidden meanwhile.
     void SetActiveKillCam(const Structures::KillFeed& info);
-    /// Shows or hides that card at once.
+    /// Shows or hides the killer's card at once.
     void SetActiveKillCam(bool state);
     void FinishRound(int team1, int team2);
 

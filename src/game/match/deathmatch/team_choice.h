@@ -4,8 +4,8 @@
 
 namespace Kestrum::Morvask2::TDM {
 
-/// The team for a newcomer: the smaller one, and team 1 of two alike. The `waitingAhead` players who joined earlier but
-/// have no team yet are choosing by the same rule, so they are counted where they will land.
+/// Returns the team for a new player: the smaller one, or team 1 if both are equal. `waitingAhead` players have joined
+/// earlier but have no team yet. They are counted first, in the teams that they will get by the same rule.
 constexpr std::uint8_t ChooseTeam(int team1Members, int team2Members, int waitingAhead) {
     for (; waitingAhead > 0; --waitingAhead) {
         ++(team2Members < team1Members ? team2Members : team1Members);
@@ -13,7 +13,7 @@ constexpr std::uint8_t ChooseTeam(int team1Members, int team2Members, int waitin
     return team2Members < team1Members ? 2 : 1;
 }
 
-/// Of a player in team 1 or 2.
+/// The other team. `team` must be 1 or 2.
 constexpr std::uint8_t OpposingTeam(std::uint8_t team) {
     return team == 1 ? 2 : 1;
 }

@@ -11,20 +11,21 @@
 namespace Kestrum::Morvask2::EnemyAI {
 namespace {
 
-/// Three along each side of a cover, as shares of its half width and half depth.
+/// The spots around a cover, three on each side, in units of its half width and half depth.
 constexpr Vec2 SpotLayout[] = {{1, 0.75f},  {0.75f, 1},  {0, 1},  {-0.75f, 1},  {-1, 0.75f},  {1, 0},
                                {1, -0.75f}, {0.75f, -1}, {0, -1}, {-0.75f, -1}, {-1, -0.75f}, {-1, 0}};
 
-/// A spot lies on the ground, where a level ray would slip under a cover that stands on the least slope.
+/// Spots lie on the ground. Rays start a little higher, or they would pass under a cover on a slight slope.
 constexpr Vec3 AboveGround{0, 0.2f, 0};
 
-/// Whether the target stands within `angle` degrees of the way to the spot, and no farther off.
+/// Whether the target is within `angle` degrees of the direction to the spot, and no farther away than the spot.
 bool TargetInPath(Vec3 origin, Vec3 spot, Vec3 target, float angle) {
     return SquaredLength(target - origin) <= SquaredLength(spot - origin) &&
            Angle(target - origin, spot - origin) <= angle;
 }
 
-/// From a spot to its left and right. Behind the very corner of a cover, half of an enemy would show.
+/// Returns the offset from a spot to a shoulder of the enemy that stands there. A cover must hide both shoulders, or
+/// half of the enemy would show at its corner.
 Vec3 Shoulder(Vec3 spot, Vec3 threat) {
     constexpr float HalfWidth = 0.3f;  // m
     return Normalized(glm::cross(Axis::Up, threat - spot)) * HalfWidth;

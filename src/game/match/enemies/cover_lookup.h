@@ -22,21 +22,21 @@ public:
         Vec3 spot;
     };
 
-    /// The one on the scene's "GameController", added and filled if need be.
+    /// Returns the lookup on the scene's "GameController", and creates it if need be.
     static CoverLookup& OfScene(LayerMask coverMask);
-    /// Up to twelve points of the navigation mesh around a cover.
+    /// Returns up to twelve points of the navigation mesh around a cover.
     static std::vector<Vec3> GetSpots(const Collider& cover);
 
-    /// The spot nearest to an enemy that its own cover shields from the attended point, and that the enemy can reach
-    /// without running past that point. The cover that it chose last is left out, and so are spots near that of
-    /// another enrolled enemy.
+    /// Returns the nearest spot at which a cover shields the enemy from the threat, and which the enemy can reach
+    /// without running past the threat. Leaves out the cover that the enemy chose last, and spots near those of other
+    /// enemies.
     std::optional<Choice> GetBestCoverSpot(const StateController& enemy) const;
 
-    /// Whether the enemy's own spot belongs to a cover that still shields it from the attended point.
+    /// Whether the cover that the enemy has chosen still shields it from the threat.
     bool IsSpotStillGood(const StateController& enemy) const;
 
     void Enrol(StateController& enemy);
-    /// Those that have gone since the last one enrolled are empty.
+    /// All enrolled enemies. References to enemies destroyed since the last enrolment are empty.
     const std::vector<Ref<StateController>>& Enrolled() const { return enemies; }
 
 private:

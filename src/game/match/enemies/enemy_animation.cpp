@@ -65,7 +65,7 @@ void EnemyAnimation::TurnTowards(Vec3 point) const {
     if (!IsFinite(point)) {
         return;
     }
-    // Only about the vertical: a body that leaned towards a high target would stay tilted.
+    // Turn only about the vertical axis, because a body that leaned towards a high target would stay tilted.
     const Vec3 towards = Flat(point - body.Position());
     if (Angle(body.Forward(), towards) > PivotDeadzone) {
         body.SetRotation(Slerp(body.Rotation(), LookRotation(towards), Time::Delta() * PivotRate));
@@ -131,7 +131,7 @@ void EnemyAnimation::OnLateUpdate() {
         return;
     }
     const bool active = AimIK_Active();
-    // Without one, the weapon comes down from where it last pointed.
+    // After losing its target, the enemy keeps aiming at it until the weapon is lowered.
     if (const Ref<Entity> target = controller->AimTarget()) {
         aimIk->target = target;
     }
@@ -151,7 +151,7 @@ void EnemyAnimation::OnUpdate() {
     }
     const GeneralStats& stats = controller->General();
     const Vec3 velocity = controller->nav->DesiredVelocity();
-    // A way that leads backwards is first turned to: running off the other way would look like a blunder.
+    // If the way leads backwards, the enemy turns before it runs.
     const float speed = std::max(glm::dot(velocity, GetEntity().Forward()), 0.0f);
     angularSpeed = Radians(Steer(velocity)) / stats.angleResponseTime;
     const Vec3 strafe = Normalized(GetEntity().InverseTransformDirection(Flat(velocity)));

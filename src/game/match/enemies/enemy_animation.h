@@ -10,8 +10,8 @@ class LimbSolver;
 
 namespace Kestrum::Morvask2::EnemyAI {
 
-/// Carries out what an enemy's mind wants. It tells the animator where the agent would like to go, moves the agent by
-/// the clips' root motion, and raises the weapon once the body faces its target.
+/// Carries out what an enemy's `StateController` decides. It tells the animator where the navigation agent would like
+/// to go, moves the agent by the clips' root motion, and raises the weapon once the body faces its target.
 class EnemyAnimation final : public Component {
 public:
     void SetupEnemyAnimationValues();
@@ -21,12 +21,12 @@ public:
     void SetCrouch(bool value) const;
     bool IsCrouching() const;
     void SetStrafing(bool value);
-    /// One frame's share of a quick pivot. `Nowhere` keeps the facing.
+    /// Turns the body quickly towards a point, by one frame's step. Does nothing for `Nowhere`.
     void TurnTowards(Vec3 point) const;
-    /// Leaves the bones as they are, for the dead body to take over.
+    /// Freezes the pose. The dead body has an animator of its own.
     void Stop();
 
-    // A requested aim begins when the enemy focuses on a point and has turned to it.
+    // With a pending aim, the enemy first turns to the point of interest, and then aims.
     void ActivatePendingAim() { pendingAim = true; }
     void AbortPendingAim();
     void ActivateAimRPG() { pendingAimRPG = true; }
@@ -38,7 +38,8 @@ public:
     /// Whether the barrel has come all the way onto the target.
     bool IsAimSteady() const;
 
-    /// Degrees from straight ahead to the attended point, as last measured while aiming.
+    /// The angle in degrees between the enemy's forward direction and the point of interest. It is updated only while
+    /// the enemy aims.
     float CurrentAimAngleGap() const { return currentAimAngleGap; }
     bool IsTurning() const { return angularSpeed != 0; }
 
@@ -52,7 +53,7 @@ public:
     Ref<LimbSolver> limbIk;
 
 private:
-    /// Answers the degrees that are left for the clips to turn.
+    /// Turns the body, and returns the angle by which the turning clips must still turn it, in degrees.
     float Steer(Vec3 velocity);
     void BeginPendingAims();
     void SetAimingRPG(bool value);

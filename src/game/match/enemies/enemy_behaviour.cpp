@@ -41,7 +41,8 @@ SandboxEnemyDamageReason KillReason(const Shooter& shooter) {
 
 void EnemyBehaviour::OnCreate() {
     currentWeapon = AllWeapon.front();
-    // A master may be cut off between telling of the death and removing the enemy, which would block the task for good.
+    // If a master loses his connection between reporting a death and removing the enemy, the next master removes it.
+    // Otherwise the task could never be completed.
     Online::Relay().masterSwitched.Add(this, [this] {
         if (!alive && Online::Relay().IsMaster()) {
             view->DestroyObject();
@@ -77,7 +78,8 @@ void EnemyBehaviour::SetupEnemy(int spawnId, int skinId) {
     controller->StartEnemyAI(FindWayPoints(spawnId));
 }
 
-/// A patrol walks the children of its point, a guard the point and its children, and the third kind holds its point.
+/// Returns the points between which an enemy walks: for a patrol, the children of its point; for a guard, the point and
+/// its children; for an `Action` enemy, the point alone.
 std::vector<Vec3> EnemyBehaviour::FindWayPoints(int spawnId) const {
     const Ref<SandboxTaskManager> tasks = SandboxTaskManager::Instance();
     const Ref<Entity> point = tasks ? tasks->GetEnemyPoint(spawnId, enemyType) : nullptr;
@@ -124,7 +126,7 @@ Harm EnemyBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone) 
     return headshot ? Harm::Headshot : Harm::Hit;
 }
 
-/// Each hit zone adds its share, through walls too.
+/// Every hit zone takes damage, even behind a wall.
 void EnemyBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsEnemies()) {
         const Entity& part = zone.GetEntity();
@@ -149,7 +151,7 @@ void EnemyBehaviour::UpdateHealthValueOtherPlayer(float value) {
 
 void EnemyBehaviour::BulletHit(std::uint8_t reason, float damage, int ownerId, bool isHeadshot, std::uint8_t wepId,
                                Online::MessageInfo info) {
-    // Nobody shoots in another's name. One who has left meanwhile has hit all the same.
+    // A player can report only his own hits. If he has left meanwhile, his hit still counts.
     const Ref<Online::NetworkView> shooter = Online::Relay().FindView(ownerId);
     if (info.sender && !(shooter && shooter->Owner() == info.sender)) {
         return;
@@ -200,7 +202,7 @@ void EnemyBehaviour::LeaveBody() {
     Entity& weapon = currentWeapon->GetEntity().SetLayerOfTree(GameLayers::IGNORE_SHOT);
     const Pose held{weapon.Position(), weapon.Rotation()};
     weapon.SetParent(body);
-    weapon.SetIgnoresParentPose(true).SetPose(held.position, held.rotation);  // However the body turns as it falls.
+    weapon.SetIgnoresParentPose(true).SetPose(held.position, held.rotation);  // The weapon does not move with the body.
     currentWeapon->Drop(GetEntity().Right() * WeaponDropForce);
 
     Animator& fall = body.Add<Animator>(m_AnimatorController);

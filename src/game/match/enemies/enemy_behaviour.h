@@ -24,11 +24,12 @@ namespace Kestrum::Morvask2::Enemy {
 
 class EnemyWeapon;
 
-/// What an enemy holds; also the values of its animator's "Weapon".
+/// What an enemy holds; also the values of its animator's parameter "Weapon".
 enum class HeldWeapon { Rifle = 2, Launcher = 3 };
 
-/// An enemy soldier of the co-operative mode: a room object that the master runs and the others mirror. It dresses
-/// itself, keeps its hit points, and dies. What it does while it lives is up to its `StateController`.
+/// An enemy soldier of the co-operative mode. The master controls it, and all other clients mirror it. This class
+/// applies its looks, keeps its hit points and handles its death. Its `StateController` decides what it does while it
+/// lives.
 ///
 /// Creation data: int class, int point, int skin, int weapon, bool launcher. Remote calls: `enemy_calls.h`.
 class EnemyBehaviour final : public Vulnerable, public Online::CreationListener {
@@ -38,7 +39,8 @@ public:
     bool IsAlive() const { return alive; }
     EnemyType Type() const { return enemyType; }
     bool HasAntiTank() const { return hasAntiTank; }
-    /// The weapons go with the body. A shot that was under way at his death still counts.
+    /// False once the dead body has been removed, with its weapons. Until then, a shot that was under way when the
+    /// enemy died still counts.
     bool HasWeapons() const { return currentWeapon && AntiTankWeapon; }
     EnemyWeapon& CurrentWeapon() const;
     void ChangeWeapon(HeldWeapon weapon);
@@ -58,7 +60,7 @@ public:
 
     Ref<Online::NetworkView> view;
     Ref<EnemyAI::StateController> controller;
-    Ref<Collider> bodyCollider;  ///< What shells and soldiers run into; bullets look for the hit zones.
+    Ref<Collider> bodyCollider;  ///< Stops shells and soldiers. Bullets strike the hit zones instead.
 
     std::vector<Ref<Entity>> AllSkins;
     std::vector<Ref<EnemyWeapon>> AllWeapon;  ///< The rifles.
@@ -67,7 +69,7 @@ public:
     Ref<Entity> fakeRocket;  ///< Shows while the launcher is loaded.
     Template rocketPrefab;
 
-    std::vector<Ref<Entity>> dontDestroyObjects;  ///< What the dead body is made of.
+    std::vector<Ref<Entity>> dontDestroyObjects;  ///< The parts that stay as the dead body.
     std::shared_ptr<const AnimatorGraph> m_AnimatorController;
 
 private:

@@ -1,5 +1,5 @@
-/// What an enemy's copies tell each other. "Reason" is a SandboxEnemyDamageReason, and the shooter is the view of the
-/// soldier who is credited.
+/// The remote calls between an enemy's copies. "Reason" is a SandboxEnemyDamageReason, and the shooter is the view id
+/// of the soldier who is credited.
 #pragma once
 
 #include <cstdint>

@@ -13,8 +13,8 @@ class Element;
 class Image;
 }  // namespace Engine::Ui
 
-/// Health for figures that live on one client only, such as practice targets. No scene of the game has one, and nothing
-/// here goes over the network: `PlayerBehaviour` and `EnemyBehaviour` keep the hit points of soldiers and enemies.
+/// Health for figures that live on one client only, such as practice targets. No scene has one at present:
+/// `PlayerBehaviour` and `EnemyBehaviour` keep the hit points of soldiers and enemies.
 namespace Kestrum::Morvask2::EnemyAI {
 
 /// Whatever `FarAttackAction` can hurt.
@@ -41,7 +41,7 @@ public:
     void OnCreate() override;
     void OnLateUpdate() override;
 
-    float decayDuration = 2;  ///< s; it fades in the second half
+    float decayDuration = 2;  ///< s; the bar fades out in the second half
 
 private:
     void SetOpacity(float opacity) const;
@@ -51,8 +51,8 @@ private:
     float decayTimer = Infinity;  ///< s
 };
 
-/// Gives an animated figure health, a bar that shows it, and an end. Its weapon is whatever under its right hand has a
-/// child "muzzle".
+/// Gives an animated figure health, a bar that shows it, and a death. Its weapon is the entity under its right hand
+/// that has a child "muzzle".
 class EnemyHealth final : public HealthManager {
 public:
     void TakeDamage(const DamageInfo& hit) override;

@@ -16,7 +16,7 @@ using Rules::JsonReader;
 constexpr std::array ClassNames{"Patrol", "Guard", "Action"};
 constexpr int LayerCount = 32;
 
-/// A class's value, or else the one that all classes have in common.
+/// Reads a class's own value or, if it has none, the one for all classes.
 class StatReader {
 public:
     StatReader(const JsonReader& stats, std::string_view className)
@@ -89,7 +89,8 @@ WeaponStats ReadRifle(const JsonReader& entry) {
     return rifle;
 }
 
-/// A graph lists the states that it is made of; a class may have its own version of any of them.
+/// Returns the states that a class can reach from the start of its graph. The class may have its own version of any
+/// state.
 std::vector<State> ReadGraph(const JsonReader& table, std::string_view className, GraphPieces& pieces) {
     const JsonReader graph = table["graphs"][className].Required();
     std::vector<State> states;
@@ -106,7 +107,7 @@ std::vector<State> ReadGraph(const JsonReader& table, std::string_view className
         return index;
     };
 
-    // The list grows as transitions name further states, so it ends up holding just those that can be reached.
+    // The list grows as transitions name further states, so it ends up with exactly those that can be reached.
     indexOf(graph["start"].Required());
     for (std::size_t index = 0; index < states.size(); ++index) {
         const JsonReader own = graph["states"][states[index].name];

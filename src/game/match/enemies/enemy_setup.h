@@ -15,17 +15,17 @@ namespace Kestrum::Morvask2::EnemyAI {
 struct GeneralStats {
     float patrolSpeed = 2;              ///< m/s
     float chaseSpeed = 5;               ///< m/s, while searching or closing in
-    float evadeSpeed = 15;              ///< m/s, on the way to cover; the clips set the real limit
+    float evadeSpeed = 15;              ///< m/s, on the way to cover, but no faster than the running clip
     float patrolWaitTime = 2;           ///< s at each waypoint
-    float angleDeadzone = 5;            ///< degrees within which the body simply faces its way
+    float angleDeadzone = 5;            ///< degrees; smaller turns need no clip
     float speedDampTime = 0.4f;         ///< s
     float angularSpeedDampTime = 0.2f;  ///< s
-    float angleResponseTime = 0.2f;     ///< s in which a turn is meant to be done
-    float aboveCoverHeight = 1.5f;      ///< m from the feet to the eyes
+    float angleResponseTime = 0.2f;     ///< how long a turn should take (s)
+    float aboveCoverHeight = 1.5f;      ///< height of the eyes above the feet (m)
     LayerMask obstacleMask = 0;
     LayerMask coverMask = 0;
     LayerMask shotMask = 0;
-    LayerMask targetDedector = 0;  ///< Where soldiers are looked for.
+    LayerMask targetDedector = 0;  ///< The layers on which soldiers are found.
 
     LayerMask SightBlockers() const { return obstacleMask | coverMask; }
 };
@@ -34,16 +34,17 @@ struct ClassStats {
     enum class WeaponType { NONE, SHORT, LONG };
 
     WeaponType weaponType = WeaponType::NONE;
-    float bulletDamage = 0;      ///< Of `FarAttackAction`; other shots take their weapon's.
+    float bulletDamage = 0;      ///< For `FarAttackAction`; other shots take their weapon's damage.
     float shotRateFactor = 0;    ///< Likewise.
-    float shotErrorRate = 0;     ///< m that a shot may stray sideways, and up or down, for each metre that it flies
+    float shotErrorRate = 0;     ///< greatest error sideways and vertically, in m for each metre of flight
     float viewRadius = 0;        ///< m
     float viewAngle = 0;         ///< degrees from edge to edge
-    float perceptionRadius = 0;  ///< m within which footsteps are heard
+    float perceptionRadius = 0;  ///< how far footsteps are heard (m)
     float shotDistance = 0;      ///< m
     int changeCoverChance = 0;   ///< per cent
 
-    /// m within which a soldier counts as near, and which enemies keep between their cover spots.
+    /// The distance in m within which a soldier counts as near. The cover spots of two enemies are also at least this
+    /// far apart.
     float NearRadius() const { return perceptionRadius / 2; }
 };
 

@@ -11,11 +11,12 @@ namespace {
 
 constexpr float PullRate = 5.5f;    ///< 1/s, see ShareCovered
 constexpr float JumpDistance = 15;  ///< m
-// What is still this far off after this long stands on another storey or behind a wall, where no pull brings it down.
+// A mirror that is off by `StrayDistance` for `StrayPatience` is on another storey or behind a wall, and can't be
+// pulled back.
 constexpr float StrayDistance = 1;     ///< m
 constexpr float StrayPatience = 1.5f;  ///< s
-constexpr float LongestGuess = 0.5f;   ///< s for which a mirror goes on without news
-constexpr float ReturnSpeed = 1;       ///< m/s, from where it has gone on to in vain
+constexpr float LongestGuess = 0.5f;   ///< how long a mirror moves on without messages (s)
+constexpr float ReturnSpeed = 1;       ///< m/s, back to the last received position
 
 }  // namespace
 
@@ -34,8 +35,8 @@ void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::Me
     }
 }
 
-/// Draws the mirror to where its owner's has gone on since the last message. Drawn to where that one was, it would be
-/// held back and let go in each round.
+/// Pulls the mirror to where the enemy probably is by now. A pull to the position in the last message would hold the
+/// mirror back until the next one.
 void EnemyVariableView::OnUpdate() {
     if (!received || enemy->view->IsMine() || !enemy->IsAlive()) {
         return;
@@ -65,7 +66,8 @@ void EnemyVariableView::OnFixedUpdate() {
         return;
     }
     enemy->UpdateHealthValueOtherPlayer(received->hp);
-    // Its own way round an obstacle may be the other one, on which it would run against the pull.
+    // A mirror that has strayed heads for the received position, because its way to the destination may lead round the
+    // other side of an obstacle.
     mind.HeadFor(straySeconds > 0 ? received->position : received->destination);
     mind.personalTarget = received->personalTarget.value_or(EnemyAI::Nowhere);
     mind.FollowState(received->stateIndex);

@@ -12,10 +12,10 @@ class EnemyBehaviour;
 
 namespace Kestrum::Morvask2::Network {
 
-/// An enemy's state stream. A mirror walks by itself to the owner's destination, and is drawn gently to where the
-/// owner has it.
+/// An enemy's state stream. A mirror walks by itself to the same destination, and is gently pulled to where the
+/// enemy is on the owner's client.
 ///
-///     Vec3 position, Vec3 attended point, Vec3 destination, float hit points, int state, int target's view
+///     Vec3 position, Vec3 point of interest, Vec3 destination, float hit points, int state, int target's view
 class EnemyVariableView final : public Component, public Online::Streamed {
 public:
     void WriteState(Online::StreamWriter& stream) override;
@@ -37,9 +37,9 @@ private:
 
     std::optional<Report> received;
     Online::Lateness lateness;
-    float age = 0;           ///< s for which the owner's has gone on since then
-    Vec3 guess;              ///< m by which it has
-    float straySeconds = 0;  ///< for which the mirror has not come near its owner's
+    float age = 0;           ///< how long ago the enemy was at the received position (s)
+    Vec3 guess;              ///< how far the enemy has probably moved since `received` (m)
+    float straySeconds = 0;  ///< how long the mirror has been too far from the enemy's position
 };
 
 }  // namespace Kestrum::Morvask2::Network

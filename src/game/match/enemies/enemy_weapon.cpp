@@ -18,7 +18,7 @@ void EnemyWeapon::PlayShot(Vec3 target) {
 
 void EnemyWeapon::Flash(Vec3 target) const {
     constexpr float MostGain = 2.6f;
-    constexpr float Reach = 1.8f;  // m from a soldier's feet to whatever one aims at
+    constexpr float Reach = 1.8f;  // m, from a soldier's feet to the highest point at which enemies aim
     const float afar = InverseLerp(8, 30, glm::distance(target, FirePoint->Position()));
     MuzzleFlash->settings.size = flashSize * (IsNearLocalSoldier(target, Reach) ? Lerp(1, MostGain, afar) : 1);
     MuzzleFlash->Play();

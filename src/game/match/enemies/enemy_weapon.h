@@ -10,16 +10,18 @@ class ParticleSystem;
 
 namespace Kestrum::Morvask2::Enemy {
 
-/// One of the weapons that an enemy can hold. Its entity has a body and colliders, switched off while it is held.
+/// One of the weapons that an enemy can hold. Its entity has a RigidBody and colliders, which are disabled until the
+/// weapon is dropped.
 class EnemyWeapon final : public Component {
 public:
-    /// Of one bullet.
+    /// The damage of one bullet.
     float Damage() const;
-    /// The flash and the report of one shot at that point.
+    /// Plays the flash and the sound of one shot that is aimed at `target`.
     void PlayShot(Vec3 target);
-    /// From afar it is larger for the local soldier, if he is the target: by it he finds out who fires at him.
+    /// Plays the flash alone. From afar it is larger if the local soldier is the target, so that he can find out who
+    /// fires at him.
     void Flash(Vec3 target) const;
-    /// Lets it fall, pushed by a force that lasts for one physics step.
+    /// Lets the weapon fall, pushed by a force that lasts for one physics step.
     void Drop(Vec3 force);
 
     EnemyAI::WeaponStats weaponAbilities;

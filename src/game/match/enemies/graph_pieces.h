@@ -9,8 +9,8 @@
 #include "game/match/enemies/state.h"
 #include "rules/json_reader.h"
 
-/// Makes actions and decisions from their entries in data/enemies/graphs.json. The kinds are private to the four source
-/// files that list them; docs/enemies.md says what each is for.
+/// Makes actions and decisions from their entries in data/enemies/graphs.json. Their classes are private to the four
+/// source files of `pieces`; docs/enemies.md says what each is for.
 namespace Kestrum::Morvask2::EnemyAI {
 
 class GraphPieces;
@@ -33,17 +33,17 @@ private:
     GraphPieces& pieces;
 };
 
-/// Every kind of piece, and the pieces that one table has named so far.
+/// Creates the actions and decisions that a table names, each of them once.
 class GraphPieces {
 public:
-    /// The document of the reader must outlive this.
+    /// The document that `table` reads must outlive the GraphPieces.
     explicit GraphPieces(Rules::JsonReader table);
 
     /// `name` holds the key of an entry under "actions" or "decisions", or a kind that needs no settings.
     ActionRef ActionNamed(const Rules::JsonReader& name);
     DecisionRef DecisionNamed(const Rules::JsonReader& name);
 
-    /// A piece that has settings takes them in its constructor.
+    /// Registers a class of actions or decisions under the `kind` that entries name. Its constructor may take Settings.
     template <class Piece>
     void AddKind(std::string kind) {
         if constexpr (std::is_base_of_v<Action, Piece>) {
@@ -57,7 +57,8 @@ private:
     template <class Base>
     struct Family {
         std::map<std::string, std::shared_ptr<const Base> (*)(const Settings&)> kinds;
-        std::map<std::string, std::shared_ptr<const Base>> made;  ///< Empty while it is being made.
+        /// An entry is null while its piece is being created. This reveals a piece that depends on itself.
+        std::map<std::string, std::shared_ptr<const Base>> made;
     };
 
     template <class Base, class Piece>

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float ComradeEarshot = 40;  ///< m
 
-/// Kept from search to search, as every enemy makes several in a frame.
+/// A buffer that is kept between searches, because every enemy makes several in a frame.
 struct SearchScratch {
     std::vector<Ref<Collider>> colliders;
 };
@@ -131,12 +131,12 @@ void StateController::TakeTarget(Player::TargetDedector& soldier) {
 void StateController::UpdateAimTarget() {
     const Ref<Online::NetworkView> view = Online::Relay().FindView(targetIndex);
     const auto soldier = view ? view->GetEntity().Get<Player::PlayerBehaviour>() : nullptr;
-    // Its body is no child of it while it sits in a vehicle.
+    // `playerObject` leads to the soldier even in a vehicle, where he is not in the tree of his NetworkView.
     currentTargetDedector = soldier ? soldier->playerObject->Get<Player::TargetDedector>() : nullptr;
     blockedSight.reset();
 }
 
-/// He may live again, at his base, before its state asks whether he is dead.
+/// Drops a dead target at once. He may respawn before the enemy's state asks whether he is dead.
 void StateController::ForgetTheDead() {
     if (currentTargetDedector && !currentTargetDedector->playerBehaviour->IsAlive()) {
         currentTargetDedector = nullptr;
@@ -160,7 +160,7 @@ void StateController::AlertCallback(Vec3 origin) {
     }
 }
 
-/// Those nearby who attend to nothing yet take its fire for a sign of where the fight is.
+/// Nearby enemies hear the shots. Those without a point of interest take over this enemy's.
 void StateController::AlertComrades() const {
     for (const Ref<StateController>& comrade : coverLookup->Enrolled()) {
         if (comrade && !IsFinite(comrade->personalTarget) &&
@@ -180,7 +180,7 @@ const std::vector<Ref<Player::TargetDedector>>& StateController::TargetsInRadius
         if (!helper || !helper->targetDedector || !helper->playerBehaviour->IsAlive()) {
             continue;
         }
-        // One who sits in a vehicle is found by each of his hit zones.
+        // A soldier in a vehicle is found once for each of his hit zones.
         if (std::ranges::find(soldiersFound, helper->targetDedector) == soldiersFound.end()) {
             soldiersFound.push_back(helper->targetDedector);
         }

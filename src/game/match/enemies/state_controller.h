@@ -25,13 +25,13 @@ namespace Kestrum::Morvask2::EnemyAI {
 class CoverLookup;
 class EnemyAnimation;
 
-/// Stands for no place, as an attended point or a cover spot. Test for it with `IsFinite`.
+/// Means "no place" for a point of interest or a cover spot. Test for it with `IsFinite`.
 inline constexpr Vec3 Nowhere{Infinity};
 
-/// What an enemy's actions and decisions tell each other. Times are in seconds.
+/// The values that an enemy's actions and decisions share. Times are in seconds.
 struct EnemyVariables {
-    bool feelAlert = false;  ///< It was hit, and knows by whom.
-    bool hearAlert = false;  ///< It has heard a shot since it last asked.
+    bool feelAlert = false;  ///< The enemy was hit, and knows by whom.
+    bool hearAlert = false;  ///< The enemy has heard a shot since the last check.
     float lookSenseTimer = 0;
     float blindEngageTimer = 0;
 
@@ -52,8 +52,8 @@ struct EnemyVariables {
 
 /// What one action or decision remembers about one enemy.
 struct Memory {
-    Vec3 currentDest = Nowhere;  ///< Where a sidestep leads.
-    Vec3 lastPos = Nowhere;      ///< Where it last heard a step.
+    Vec3 currentDest = Nowhere;  ///< The destination of a sidestep.
+    Vec3 lastPos = Nowhere;      ///< Where a noisy soldier was at the last check.
     double deadline = 0;         ///< game time
     bool aligned = false;
     bool hadClearShot = false;
@@ -61,51 +61,51 @@ struct Memory {
 
 /// An enemy's mind: it runs the state graph of its class, and holds what the actions and decisions work on.
 ///
-/// Every copy acts out the current state. Only the owner's asks the decisions and pulls the trigger; the others learn
-/// state, target and destination from the stream, and each shot from a remote call:
+/// Every copy acts out the current state. Only the owner's copy asks the decisions and pulls the trigger; the others
+/// learn state, target and destination from the stream, and each shot from a remote call:
 ///
 ///     "ShotNow"      All           Vec3 direction, Vec3 imprecision
 ///     "FireRPG"      AllViaServer  Vec3 position, Quat rotation
 ///     "RefreshAmmo"  Others
 class StateController final : public Component {
 public:
-    static constexpr int maximumBurst = 20;       ///< A burst has at least half as many shots, and never as many.
-    static constexpr float blindEngageTime = 30;  ///< s that it fights on without sensing its target
+    static constexpr int maximumBurst = 20;       ///< Each burst has fewer shots than this, but at least half.
+    static constexpr float blindEngageTime = 30;  ///< how long it fights on without sensing its target (s)
 
     void StartEnemyAI(std::vector<Vec3> wayPoints);
     bool IsActive() const { return currentState != nullptr; }
     bool IsMine() const;
     const GeneralStats& General() const { return enemyClass->generalStats; }
     const ClassStats& Class() const { return enemyClass->classStats; }
-    /// Only while it is active.
+    /// Call this only while the enemy is active.
     const State& CurrentState() const { return *currentState; }
-    /// Has the next frame adopt a state. An index that the graph lacks is ignored.
+    /// Makes a mirror change to a state in the next frame. An index that the graph lacks is ignored.
     void FollowState(int stateIndex);
     Memory& MemoryOf(const void* piece) { return memories[piece]; }
 
     // ---- Moving
 
     Vec3 Position() const { return GetEntity().Position(); }
-    /// Stays where it is if the point is `Nowhere`.
+    /// Walks to a point, or stays in place for `Nowhere`.
     void HeadFor(Vec3 point) const;
-    /// Stops, with the attended point as its destination.
+    /// Stops the enemy, and makes the point of interest its destination.
     void Halt() const;
     /// Ceases fire, lowers the rifle and stands up, to go elsewhere.
     void BreakOff();
 
     // ---- Sensing
 
-    /// The soldier that it aims at; empty before the first, and once that one has died or left.
+    /// The soldier at whom the enemy aims. Empty if there is none, or if he has died or left.
     const Ref<Player::TargetDedector>& Target() const { return currentTargetDedector; }
     Ref<Entity> AimTarget() const;
     void TakeTarget(Player::TargetDedector& soldier);
-    /// Turns on whoever has hit it, by the view id of that soldier.
+    /// Makes the soldier who has hit the enemy its target. `newTargetIndex` is his view id.
     void AlertTarget(int newTargetIndex);
     /// The living soldiers within the radius. The list lasts until the next search.
     const std::vector<Ref<Player::TargetDedector>>& TargetsInRadius(float radius);
-    /// Whether nothing stands between its eyes and the point.
+    /// Whether nothing stands between the enemy's eyes and the point.
     bool CanSee(Vec3 point) const;
-    /// Whether its target is hidden, or it has none. It looks once in a frame for each target.
+    /// Whether the target is hidden, or there is none. The answer is kept until the next frame or target.
     bool BlockedSight();
 
     // ---- Shooting
@@ -128,13 +128,13 @@ public:
 
     EnemyVariables variables;
     std::vector<Vec3> patrolWayPoints;
-    Vec3 personalTarget = Nowhere;  ///< The point that it attends to: its target, or a noise.
+    Vec3 personalTarget = Nowhere;  ///< The point of interest: where the target is, or a noise was.
     int targetIndex = -1;           ///< The view id of its target.
-    bool focusSight = false;        ///< It faces the attended point, not its way.
+    bool focusSight = false;        ///< Whether the enemy faces the point of interest, and not the way ahead.
 
     Ref<CoverLookup> coverLookup;
     Vec3 coverSpot = Nowhere;
-    int coverHash = -1;  ///< The cover object that it chose last, which it is not offered again.
+    int coverHash = -1;  ///< The index of the cover that it chose last. The next choice must differ.
 
     bool doShot = false;
     bool doFireRocket = false;

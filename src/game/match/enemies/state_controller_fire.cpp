@@ -39,7 +39,7 @@ Vec3 StateController::DrawImprecision() const {
 std::optional<RaycastHit> StateController::TraceShot(Vec3 shotDirection, Vec3 imprecision) const {
     const Vec3 muzzle = enemyBehaviour->CurrentWeapon().FirePoint->Position();
     const QueryFilter targets{.layers = General().shotMask};
-    // A ray that began within a soldier or a vehicle would not strike it, but whoever sits behind its armour.
+    // A ray from a muzzle inside a soldier or a vehicle would miss them. So the way to the muzzle is checked first.
     const Vec3 barrel = Flat(muzzle - Position());
     auto touched = Physics::Raycast({muzzle - barrel, barrel}, glm::length(barrel), targets);
     if (touched && Vulnerable::Of(touched->GetEntity())) {
@@ -53,7 +53,8 @@ void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
         return;
     }
     if (!IsMine()) {
-        bullets = std::max(bullets - 1, 0);  // An empty magazine has this copy act out the reload too.
+        // Mirrors count the shots too, because they show the reload of an empty magazine.
+        bullets = std::max(bullets - 1, 0);
     }
     if (const std::optional<RaycastHit> hit = TraceShot(shotDirection, imprecision)) {
         const BulletDecals& decals = *BulletDecals::Instance();

@@ -7,9 +7,9 @@ namespace Kestrum::Morvask2::Structures {
 
 enum class KillFeedMessageType { WeaponKillEvent, TeamHighlightMessage, Message };
 
-/// One row of the kill feed. It also carries a killer to the victim's kill-camera panel.
+/// One row of the kill feed. It also describes the killer on the victim's kill-camera panel.
 struct KillFeed {
-    std::string Killer;  ///< A nickname; in a team's message, the highlighted words.
+    std::string Killer;  ///< A nickname. In a team message, the words to highlight.
     std::string Killed;
     std::string Message;
     bool HeadShot = false;

@@ -17,8 +17,8 @@ class KillFeedUI;
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// Sends the rows of the kill feed to the whole room, this client included, and shows those that arrive. They travel
-/// unreliably: a lost row is not repeated.
+/// Sends the rows of the kill feed to the whole room, this client included, and shows those that arrive. Delivery is
+/// unreliable: a lost row is not repeated.
 class KillFeedManager final : public Component {
 public:
     Ref<UI::KillFeedUI> list;
@@ -28,7 +28,7 @@ public:
     static void SendTeamHighlightMessage(const std::string& teamHighlightMessage, const std::string& normalMessage,
                                          std::uint8_t playerTeam);
 
-    /// Nothing for an unknown kind, and when a key of its kind is missing or holds another type.
+    /// Returns nothing for a message of an unknown kind, or if a key of its kind is missing or holds another type.
     static std::optional<Structures::KillFeed> ReadMessage(const Online::RelayTable& data);
 
     void OnCreate() override;

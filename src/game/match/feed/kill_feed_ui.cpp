@@ -18,7 +18,8 @@ using Structures::KillFeedMessageType;
 constexpr float ShowSeconds = 10;
 constexpr float FadeSeconds = 1;
 
-/// By whether the row's team is the viewer's; plain for a mere message, and for a viewer without a team.
+/// Returns the colour of the row's team, as the viewer sees it. Plain messages are neutral, and so are all rows for a
+/// viewer without a team.
 Color ColorOf(const KillFeed& feed) {
     const std::uint8_t ownTeam = Network::RelayExtensions::GetLocalTeamCode();
     if (ownTeam == 0 || feed.messageType == KillFeedMessageType::Message) {

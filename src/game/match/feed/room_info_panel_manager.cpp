@@ -37,7 +37,7 @@ void RoomInfoPanelManager::CreateRoomNotification(const std::string& username, I
     if (killFeed) {
         killFeed->SendMessageEvent(NoticeText(username, type), true);
     } else {
-        // One who comes and goes must not cover the view.
+        // A player who keeps joining and leaving must not fill the view with notices.
         if (listContent->ChildCount() >= MostNotices) {
             listContent->Child(MostNotices - 1)->Destroy();
         }

@@ -10,10 +10,10 @@ namespace Kestrum::Morvask2::UI {
 namespace {
 
 // Seconds.
-constexpr float FallSeconds = 2;      ///< Until then nothing lies over the fall.
-constexpr float MessageSeconds = 1;   ///< It is whole when the view is dark.
-constexpr float LeaveSeconds = 0.2f;  ///< No word of death hangs over the living.
-constexpr float HudSeconds = 0.4f;    ///< As the view takes to come back.
+constexpr float FallSeconds = 2;      ///< Nothing covers the view while the soldier falls.
+constexpr float MessageSeconds = 1;   ///< The message has faded in by the time the view is dark.
+constexpr float LeaveSeconds = 0.2f;  ///< The message must be gone quickly after the respawn.
+constexpr float HudSeconds = 0.4f;    ///< as long as the view takes to fade in after the respawn
 
 constexpr float SteppedBack = 0.5f;
 
@@ -31,7 +31,7 @@ void DeathScreen::OnStart() {
 
 void DeathScreen::OnPlayerDead() {
     FadeHud(0, SteppedBack);
-    // Whoever is killed again at once still has it before him.
+    // If the message of the last death has not faded out yet, the delay is shorter.
     const float unseen = 1 - message->Alpha();
     Fade(*message, 1, MessageSeconds).SetDelay(FallSeconds * unseen);
     KillTweens(*wait);

@@ -12,15 +12,15 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// What lies on the view of an operation's dead player while it goes dark: the message, and as much of the HUD as still
-/// serves him.
+/// What an operation's dead player sees while his view goes dark: the message, and the parts of the HUD that are still
+/// of use to him.
 class DeathScreen final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Ui::Group> message;
-    Ref<Ui::Image> wait;                      ///< Full when he comes back.
-    std::vector<Ref<Ui::Group>> ofTheLiving;  ///< These go,
-    std::vector<Ref<Ui::Group>> ofUse;        ///< and these step back.
+    Ref<Ui::Image> wait;  ///< Fills up until he respawns.
+    std::vector<Ref<Ui::Group>> ofTheLiving;
+    std::vector<Ref<Ui::Group>> ofUse;
 
     void OnStart() override;
 

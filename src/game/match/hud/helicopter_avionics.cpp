@@ -30,7 +30,7 @@ namespace {
 
 constexpr Vec3 OffScreen{-10'000, 0, 0};
 
-/// Degrees clockwise from north, below 360.
+/// Returns degrees clockwise from north, below 360.
 float HeadingOf(const HelicopterController& flight) {
     const Vec3 nose = flight.GetEntity().Forward();
     return std::fmod(glm::degrees(std::atan2(nose.x, nose.z)) + 360, 360.0f);
@@ -73,7 +73,7 @@ void AvionicsSystemsBase::OnLateUpdate() {
 void AvionicsSystemsBase::PlaceAhead(const Flight& flight, Entity& marker, Vec2 beside) const {
     constexpr float TargetDistance = 50;  // m
     const Entity& hull = flight.GetEntity();
-    // From the pilot's eyes, or it would not lie where the nose points.
+    // The point is ahead of the pilot's eyes. A point ahead of the hull would appear beside the direction of the nose.
     const Camera& eyes = *playerBehaviour->currentActiveCamera;
     const Vec3 point = eyes.WorldToScreen(eyes.GetEntity().Position() + hull.Forward() * TargetDistance);
     marker.SetPosition(point.z > 0 ? Vec3(Vec2(point) + beside, 0) : OffScreen);
@@ -88,7 +88,7 @@ void HelicopterRocketMark::ComputeAvionics(const Flight& flight) {
     const bool isOutside = parts.vehicleCamera->Mode() != Vehicle::CameraMode::AttachTo;
     Vec3 place = OffScreen;
     if (isOutside && parts.driverWeapon) {
-        // The camera is well above the pods, so from there any other point of their line covers what they miss.
+        // The camera is well above the pods. From there, only the point of impact shows what the rockets will hit.
         const Vec3 point = playerBehaviour->currentActiveCamera->WorldToScreen(parts.driverWeapon->ImpactPoint());
         place = point.z > 0 ? Vec3(Vec2(point), 0) : OffScreen;
     }
@@ -96,7 +96,7 @@ void HelicopterRocketMark::ComputeAvionics(const Flight& flight) {
 }
 
 void HelicopterVelocityMarker::ComputeAvionics(const Flight& flight) {
-    constexpr float HudLimit = 100;  // pixels, at as many m/s
+    constexpr float HudLimit = 100;  // pixels; the marker moves one pixel for each m/s
     const Vec3 against = flight.GetEntity().InverseTransformDirection(-flight.Velocity());
     const Vec2 way = Normalized(Vec2(against.x, against.z));
     PlaceAhead(flight, GetEntity(), way * std::min(glm::length(against), HudLimit));

@@ -18,23 +18,23 @@ class HelicopterController;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Shows its instruments to the pilot of an attack helicopter, from the cockpit and while the engine runs.
+/// Shows the instruments to the pilot of an attack helicopter, in the cockpit view and while the engine runs.
 class HelicopterSpecialDriverHUD final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> canvas;
-    Ref<Entity> flightPlate;  ///< Tells speed and height while these instruments do not.
+    Ref<Entity> flightPlate;  ///< Shows speed and height while these instruments are hidden.
 
     void OnUpdate() override;
 };
 
-/// Shows the co-pilot what the chosen weapon of his computer needs, while that is open.
+/// Shows the co-pilot the instruments for the chosen weapon while his weapon computer is open.
 class HelicopterCoPilotHUD final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Entity> canvas;
-    Ref<Entity> GlobalCompass;                   ///< The soldier's own, which gives way to that of the helicopter.
-    std::vector<Ref<Entity>> weaponSpecialHuds;  ///< One for each of its weapons.
+    Ref<Entity> GlobalCompass;                   ///< The soldier's own compass, hidden while the computer is open.
+    std::vector<Ref<Entity>> weaponSpecialHuds;  ///< One for each weapon of the computer.
 
     void OnUpdate() override;
     void OnDisable() override;
@@ -50,38 +50,39 @@ protected:
     using Flight = Vehicle::Helicopter::HelicopterController;
 
     virtual void ComputeAvionics(const Flight& flight) = 0;
-    /// Puts something at the point to which the helicopter points, and some pixels beside it.
+    /// Places a marker where the helicopter's nose points, `beside` pixels away from it.
     void PlaceAhead(const Flight& flight, Entity& marker, Vec2 beside = {}) const;
 };
 
-/// Where the nose points.
+/// Marks where the nose points.
 class HelicopterBoresight final : public AvionicsSystemsBase {
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// Where the pilot's rockets go, for a view from outside. The cockpit has the boresight.
+/// In the view from outside, marks where the pilot's rockets will strike. In the cockpit he aims with the boresight.
 class HelicopterRocketMark final : public AvionicsSystemsBase {
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// Moves away from the boresight against the way that it flies: down when it flies ahead.
+/// A mark whose distance from the boresight shows the speed. It lies opposite to the movement: below the boresight
+/// while the helicopter flies ahead.
 class HelicopterVelocityMarker final : public AvionicsSystemsBase {
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// A ladder of pitch, which lies level while the hull rolls.
+/// A pitch ladder, which lies level while the hull rolls.
 class HorizontalCompass final : public AvionicsSystemsBase {
 public:
     static constexpr float UnitsPerDegree = 10;
 
     Ref<Entity> horizontalImage;    ///< turns with the roll
-    Ref<Ui::Element> compassImage;  ///< on it; its middle is the horizon
+    Ref<Ui::Element> compassImage;  ///< lies on `horizontalImage`; its middle is the horizon
 
 private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// A tape of headings.
+/// A heading tape.
 class HelicopterHUDMultiCompass final : public AvionicsSystemsBase {
 public:
     static constexpr float UnitsPerDegree = 4;
@@ -100,7 +101,7 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// Degrees clockwise from north to which the nose points, wherever its pilot looks.
+/// Shows the heading of the nose, in degrees clockwise from north.
 class HelicopterCompass final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Text> text;
@@ -117,7 +118,7 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// What is left in the rocket pods.
+/// Shows how many rockets are left in the pods.
 class HelicopterDriverWeaponState final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Text> weaponName;
@@ -128,7 +129,7 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// What the co-pilot aims with: each zoom step has a crosshair.
+/// The co-pilot's crosshairs, one for each zoom step.
 class HelicopterDynamicCrosshair final : public AvionicsSystemsBase {
 public:
     std::vector<Ref<Entity>> Crosshairs;
@@ -148,17 +149,17 @@ private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// Where the gun points within all that it can reach.
+/// Shows where the gun points within its range of movement.
 class HelicopterWeaponPosition final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Element> positionFrame;
-    Ref<Ui::Element> positionHandler;  ///< In the middle of the frame when it has no offset.
+    Ref<Ui::Element> positionHandler;  ///< The moving mark, anchored to the centre of the frame.
 
 private:
     void ComputeAvionics(const Flight& flight) override;
 };
 
-/// The share of the lift that the rotor gives. It rises at once and sinks slowly.
+/// Shows how much of its full lift the rotor gives. The reading rises at once and sinks slowly.
 class HelicopterTorque final : public AvionicsSystemsBase {
 public:
     Ref<Ui::Image> torqueImage;

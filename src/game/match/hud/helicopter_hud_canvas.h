@@ -10,7 +10,8 @@ class SoldierSeat;
 
 namespace Kestrum::Morvask2::UI {
 
-/// The readings of a helicopter, and a diagram whose parts turn red as they are lost. It is active only in a seat.
+/// The readings of a helicopter, and a diagram whose parts turn red as they are lost. It is active only while the local
+/// soldier sits in a helicopter.
 class HelicopterHudCanvas final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;
@@ -34,7 +35,7 @@ class EngineButton final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;
     Ref<Ui::Image> powerFill;
-    Ref<Entity> startHint;  ///< Shows while it is off.
+    Ref<Entity> startHint;  ///< Visible while the engine is off.
 
     void OnUpdate() override;
 };

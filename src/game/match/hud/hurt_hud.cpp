@@ -39,7 +39,7 @@ void HurtHUD::OnUpdate() {
     JoinNeighbours();
 }
 
-/// Those that would overlap show as their strongest one, which then points between their attackers.
+/// Joins markers that would overlap: only the strongest one shows, turned to the mean direction of the attackers.
 void HurtHUD::JoinNeighbours() {
     std::vector<const HurtData*> apart;
     for (const HurtData& marker : hurtUIdata) {
@@ -48,7 +48,7 @@ void HurtHUD::JoinNeighbours() {
     const auto strength = [](const HurtData* marker) { return marker->hurtImg->GetColor().a; };
     while (!apart.empty()) {
         const float angle = apart.front()->angle;
-        // The first is its own neighbour whatever its angle, so that there is one fewer each time.
+        // Even if its angle is NaN, the first marker counts as its own neighbour. Otherwise the loop would never end.
         const auto others = std::ranges::partition(
             apart, [&](const HurtData* marker) { return !(std::abs(DeltaAngle(angle, marker->angle)) > MarkerSpan); });
         const std::span neighbours(apart.begin(), others.begin());

@@ -12,11 +12,11 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Points at each attacker who has lately hit the local soldier, or between those who stand close together. The markers
-/// are its entity's children.
+/// Points at each attacker who has lately hit the local soldier, or between attackers who stand close together. The
+/// markers are children of its entity.
 class HurtHUD final : public Component {
 public:
-    static constexpr float MarkerSpan = 32;  ///< degrees that a marker covers. Nearer ones would lie upon each other.
+    static constexpr float MarkerSpan = 32;  ///< width of a marker in degrees; nearer ones would overlap
 
     Ref<Player::PlayerBehaviour> player;
     Template hurtPrefab;       ///< An image whose top points at the attacker.
@@ -32,7 +32,7 @@ private:
     struct HurtData {
         Ref<Entity> shotOrigin;
         Ref<Ui::Image> hurtImg;
-        float angle = 0;  ///< degrees from the top, to the left
+        float angle = 0;  ///< degrees anticlockwise from the top
     };
 
     void SetRotation(HurtData& marker) const;

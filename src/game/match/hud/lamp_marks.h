@@ -16,12 +16,11 @@ class SoldierSeat;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Tells a driver at his controls which lamps are on, and calls for the head lamps while he sits in the dark without
-/// them.
+/// Shows a driver which lamps are on, and reminds him of the head lamps while he sits in the dark without them.
 class LampMarks final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;
-    Ref<Ui::Group> lightsCall;  ///< It swells and fades.
+    Ref<Ui::Group> lightsCall;  ///< The reminder. It swells and fades.
     // With touch controls only:
     Ref<Entity> lightsOnMark;
     std::array<Ref<Entity>, 3> signalMarks;  ///< Left, right and both; the one that is on blinks.

@@ -22,15 +22,15 @@ using Player::PlayerBehaviour;
 namespace {
 
 constexpr float AboveHead = 0.5f;        ///< m
-constexpr float FadeRate = 10.7f;        ///< 1/s at which the rest of a fade shrinks
-constexpr float MarginToReturn = 0.02f;  ///< as a share of the screen's height
+constexpr float FadeRate = 10.7f;        ///< 1/s, see ShareCovered
+constexpr float MarginToReturn = 0.02f;  ///< extra room needed for a hidden tag to reappear (share of screen height)
 constexpr float Unseen = 0.01f;          ///< The opacity at which a fading tag is no longer drawn.
 
 bool Meet(const Rect& one, const Rect& other) {
     return one.min.x < other.max.x && one.max.x > other.min.x && one.min.y < other.max.y && one.max.y > other.min.y;
 }
 
-/// The lowest height from that of `foot` up at which a tag of that size covers none of the prompts.
+/// Returns the lowest height, not below `foot`, at which a tag of that size covers none of the prompts.
 float PlaceAbove(Vec2 foot, Vec2 size, const std::vector<Rect>& prompts) {
     const auto isMet = [&](const Rect& prompt) {
         const Vec2 corner = foot - Vec2(size.x / 2, 0);
@@ -64,7 +64,8 @@ Task<> PlayerNameTag::ShowClanTag(std::string username) {
     }
 }
 
-/// Whoever sits in the same vehicle is known, and in a gunship's cockpit the tag would cover the sight.
+/// Soldiers in the viewer's own vehicle get no tag. He knows them, and in a gunship's cockpit a tag would cover the
+/// sight.
 bool PlayerNameTag::nameTagIsVisible() const {
     const bool ridesAlong =
         playerBehaviour->InVehicle() && playerBehaviour->seating.vehicle == myPlayerBehaviour->seating.vehicle;
@@ -73,7 +74,7 @@ bool PlayerNameTag::nameTagIsVisible() const {
     return inUiArea && IsAviableDistance() && !ridesAlong && !isInTheWay;
 }
 
-/// A friend's name stays under the sight: it alone tells whoever sees no red that he is none to shoot.
+/// A friend's name may cover the sight, because for players who can't see red, only the name tells friend from foe.
 bool PlayerNameTag::TDM_NameTagIsVisible() const {
     constexpr float Clearance = 0.04f;
     const bool isInTheWay = IsOpponent(*myPlayerBehaviour) && CoversSight(Clearance);
@@ -100,10 +101,11 @@ void PlayerNameTag::Follow(const std::vector<Rect>& prompts, std::vector<Rect>& 
     }
     TagPosition(prompts);
     const bool isDeathmatch = playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM;
-    // One whom the camera looks past is not shown, and his name would stand in the middle of the view.
+    // Soldiers who block the camera's view are hidden. Their names must be hidden too, or they would float in the
+    // middle of the view.
     const bool isShown = myPlayerBehaviour->playerBody.Body->IsActive();
     const Rect place = Ui::ElementOf(GetEntity()).ScreenRect();
-    // One that has made way needs more room to return, or a breath would let it flicker.
+    // A hidden tag needs more room to return, or it would flicker with every little movement.
     const Vec2 margin(canvasGruop->Alpha() > 0.5f ? 0 : MarginToReturn * Ui::System::Current().ScreenSize().y);
     const Rect wanted{place.min - margin, place.max + margin};
     const bool isFree = std::ranges::none_of(taken, [&](const Rect& other) { return Meet(wanted, other); });
@@ -118,7 +120,8 @@ void PlayerNameTag::Follow(const std::vector<Rect>& prompts, std::vector<Rect>& 
     }
 }
 
-/// A friend's name is light on dark and an opponent's dark on light, which those who see no red tell apart too.
+/// A friend's name is light on dark and an opponent's is dark on light, so that players who can't see red tell them
+/// apart.
 void PlayerNameTag::ShowSide() const {
     const Color side = SideColorOf(*myPlayerBehaviour);
     const bool isOpponent = IsOpponent(*myPlayerBehaviour);
@@ -146,7 +149,7 @@ void PlayerNameTag::TagPosition(const std::vector<Rect>& prompts) {
     }
 }
 
-/// Once the cameras have moved, or the names would swim behind the soldiers in each turn.
+/// The update comes after the cameras have moved, or the names would lag behind the soldiers in each turn.
 void PlayersNameTags::OnEnable() {
     GetApp().On(Phase::InverseKinematics).Add(this, &PlayersNameTags::Update);
 }
@@ -156,7 +159,7 @@ void PlayersNameTags::OnDisable() {
 }
 
 void PlayersNameTags::OnStart() {
-    // Those that were dressed before the local soldier came found no layer to ask.
+    // Soldiers who were set up before the local one have no tags yet.
     for (const Ref<PlayerBehaviour>& soldier : FindComponents<PlayerBehaviour>()) {
         if (soldier->DataReciveComplate) {
             AddNametag(*soldier);

@@ -16,8 +16,9 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// Shows while its soldier's head is on the screen, but not over the sight of a drawn weapon, unless he is a friend in
-/// a deathmatch; in an operation only from nearby. In a crowd the nearest keep their names.
+/// The name over a soldier. It shows while his head is on the screen, in an operation only from nearby. Where names
+/// would overlap, only the nearest soldiers keep theirs. A name never covers the sight of a drawn weapon, except a
+/// friend's in a deathmatch.
 class PlayerNameTag final : public Component {
 public:
     Ref<Ui::Group> canvasGruop;
@@ -25,14 +26,16 @@ public:
     Ref<Ui::Text> rankText;
     Ref<Ui::Image> rankImage;
     Ref<Ui::Image> plate;
-    Engine::Color dark;  ///< Behind a friend's name, and of an opponent's.
+    Engine::Color dark;  ///< The plate of a friend's name, and the text of an opponent's.
 
     void SetupNameTag(Player::PlayerBehaviour& viewer, Player::PlayerBehaviour& tagged);
     Ref<Player::PlayerBehaviour> Tagged() const { return myPlayerBehaviour; }
 
-    /// m from the viewer's eye; less for one that shows already, or two who walk abreast would take turns.
+    /// Returns the distance from the viewer's eye, in m. A visible tag gets a smaller value. Otherwise, the tags of two
+    /// soldiers who walk side by side would hide each other in turn.
     float Remoteness() const;
-    /// Follows its soldier, above any prompts that it would cover. It gives way to what is taken, or else joins it.
+    /// Moves the tag with its soldier, above any prompts that it would cover. Hides it if it overlaps one of the
+    /// `taken` rectangles, and otherwise adds its own to the list.
     void Follow(const std::vector<Rect>& prompts, std::vector<Rect>& taken);
 
 private:
@@ -56,7 +59,7 @@ class PlayersNameTags final : public Component {
 public:
     Template playerNameTagPrefab;
     Ref<Player::PlayerBehaviour> myPlayerBehaviour;
-    std::vector<Ref<Entity>> plates;  ///< Of the HUD at its left side, under which a name would be half hidden.
+    std::vector<Ref<Entity>> plates;  ///< Panels at the left side of the HUD, under which a name would be half hidden.
 
     /// Does nothing for the local soldier, or one that has a tag.
     void AddNametag(Player::PlayerBehaviour& otherPlayer);
@@ -68,9 +71,10 @@ public:
 
 private:
     void Update();
-    /// The local soldier's on the screen, with the room above it: a comrade's name there would read as his own.
+    /// The local soldier's head on the screen, with the room above it. A comrade's name there would read as his own.
     std::optional<Rect> OwnHead() const;
-    /// By soldier and not by user: a player who comes straight back has two soldiers for a moment.
+    /// Finds a tag by soldier and not by user, because a player who leaves and comes straight back has two soldiers for
+    /// a moment.
     Ref<PlayerNameTag> TagOf(const Player::PlayerBehaviour& soldier) const;
 };
 

@@ -77,7 +77,7 @@ void PlayerCanvasManager::OnChangeWeapon(int index) {
     ShowUnarmedHint();
 }
 
-/// It stands on the soldier's back, and would hide his gestures.
+/// Shows the hint while the soldier is unarmed, except during an emote, which it would cover.
 void PlayerCanvasManager::ShowUnarmedHint() {
     const bool isGesturing = playerBehaviour->currentGenericAnim != Morvask2::Player::NoEmote;
     onPlayerCanvas.unarmedHint->SetActive(playerBehaviour->IsUnarmedMode() && !isGesturing);
@@ -117,7 +117,7 @@ void PlayerCanvasManager::ShowVehicleGroups(int seat) {
     }
 }
 
-/// Only seats that the vehicle has can be asked for.
+/// Shows buttons only for seats that the vehicle has.
 void PlayerCanvasManager::ShowSeatButtons() {
     const Vehicle::VehicleBehaviour& vehicle = *Vehicle::SoldierSeat::Of(*playerBehaviour).CurrentVehicleBehaviour();
     const int seats = static_cast<int>(vehicle.seats.seat.size());
@@ -145,9 +145,9 @@ void PlayerCrosshair::OnUpdate() {
 }
 
 void PlayerCrosshair::OnLateUpdate() {
-    constexpr float LeastGap = 0.04f;  // of the screen's height: nearer, the crosshair itself tells it
+    constexpr float LeastGap = 0.04f;  // of the screen's height; nearer to the crosshair, no mark is needed
     constexpr float Paled = 0.5f;
-    constexpr float NoticeSeconds = 0.3f;  // Posts that he walks past would make it flash.
+    constexpr float NoticeSeconds = 0.3f;  // delays the mark, so that it does not flash at each post on the way
     const std::optional<Vec3> strike = crosshairParent->IsActiveSelf() ? playerBehaviour->ShotObstacle() : std::nullopt;
     const Vec3 place = strike ? playerBehaviour->currentActiveCamera->WorldToScreen(*strike) : Vec3();
     const Vec2 screen = Ui::System::Current().ScreenSize();

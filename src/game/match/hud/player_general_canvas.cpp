@@ -35,7 +35,7 @@ void PlayerGeneralCanvas::OnCreate() {
     worldManager->weatherChanged.Add(this, &PlayerGeneralCanvas::ShowWeather);
 }
 
-/// At night the moon stands for the sun.
+/// At night the moon replaces the sun.
 void PlayerGeneralCanvas::ShowWeather() {
     constexpr int ClearNight = 6;
     const World::WorldManager& world = *World::WorldManager::Instance();

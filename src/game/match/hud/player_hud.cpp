@@ -18,7 +18,7 @@ constexpr float FlashDecay = 2.1f;  ///< 1/s, see ShareCovered
 constexpr float LowHealth = 0.5f;
 constexpr float LastHealth = 0.25f;
 
-/// What the bar's colour returns to after a flash: at a glance it tells a scratch from the last breath.
+/// Returns the colour of the health bar between flashes. It shows at a glance how serious the wounds are.
 Color CalmColor(float share) {
     if (share > LowHealth) {
         return Colors::White;

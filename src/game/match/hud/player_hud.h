@@ -29,10 +29,10 @@ private:
     void OnTired();
     void OnStaminaActiveAgain();
     void SetActiveLeaveOpArea(bool state);
-    /// An empty text takes the warning away.
+    /// An empty text hides the warning.
     void UpdateLeaveAreaTimerText(const std::string& text);
 
-    float m_health = 0;  ///< in the frame before
+    float m_health = 0;  ///< The health in the last frame.
 };
 
 }  // namespace Kestrum::Morvask2::UI

@@ -34,9 +34,9 @@ private:
     void OnRankup();
 
     bool isAnimating = false;
-    float updateTimer = 0;  ///< s towards the next point
+    float updateTimer = 0;  ///< time since the last point (s)
 
-    // These trail the player's record while the badge counts.
+    // The values that the badge shows. While it counts, they lag behind the player's real ones.
     int rank = 1;
     int experience = 0;
     int currentExperience = 0;  ///< within the rank

@@ -14,13 +14,12 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// In a team deathmatch.
+/// Whether a soldier is an opponent in a team deathmatch.
 bool IsOpponent(const Player::PlayerBehaviour& soldier);
-/// What tells friend from foe there.
+/// Returns the colour that tells friend from foe in a team deathmatch.
 Color SideColorOf(const Player::PlayerBehaviour& soldier);
 
-/// Ties a soldier to the HUD. The local soldier gets the HUD itself, which is built on no other copy; every soldier
-/// gets its markers, and the others their name tags.
+/// Gives the local soldier his HUD, the others name tags, and all of them map markers.
 class SoldierHud final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;

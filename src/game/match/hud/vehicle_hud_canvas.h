@@ -10,8 +10,8 @@ class SoldierSeat;
 
 namespace Kestrum::Morvask2::UI {
 
-/// The readings of a land vehicle: its speed, and its armour as a silhouette that runs empty. It is active only in a
-/// seat.
+/// The readings of a land vehicle: its speed, and its armour as a silhouette that empties with damage. It is active
+/// only while the local soldier sits in such a vehicle.
 class VehicleHudCanvas final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;

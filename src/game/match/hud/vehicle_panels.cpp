@@ -43,7 +43,7 @@ Ui::Picture IconOf(const VehicleItem& vehicle) {
     return vehicle.IsHelicopter() ? icons.GetHelicopterIcons(vehicle.id) : icons.GetVehicleIcons(vehicle.id);
 }
 
-/// The player's vehicles that can be called there.
+/// Returns the player's helicopters, or his land vehicles.
 const std::vector<Item::VehicleItemVariables>& OwnedFor(bool helicopters) {
     const Item::HaveItemsData& owned = UserData::Instance()->haveItemsData;
     return helicopters ? owned.helicopterItems : owned.vehicleItems;
@@ -63,7 +63,7 @@ void VehicleSpawnerEntry::SetupEntry(const VehicleItem& vehicle, VehicleSpawnerP
     button->onClick.Add(&panel, [&panel, &vehicle] { panel.SpawnVehicleRequest(vehicle); });
 }
 
-// ---- Calling one
+// ---- Calling a vehicle
 
 void VehicleSpawnerPanel::OnStart() {
     playerBehaviour->InteractionRequested.Add(this, &VehicleSpawnerPanel::OnInteraction);
@@ -116,7 +116,8 @@ void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
     } else {
         const Ref<Entity> place = currentInterActiveCollider->vehSpawnManager;
         const auto park = place->Get<GameManagement::VehicleParkManager>();
-        // The order would still be on its way when a place is freed, and bring a vehicle to one who was refused.
+        // No order is sent while the park is full, because the player is then told so. If a place became free in that
+        // moment, the order would still bring him a vehicle.
         if (!park->IsFull()) {
             Networking::MultiplayerManager::SpawnVehicleRequestEvent(vehicle.id, vehicle.type, place->SiblingIndex(),
                                                                      {.owner = user.GetUserId(),
@@ -130,7 +131,8 @@ void VehicleSpawnerPanel::SpawnVehicleRequest(const VehicleItem& vehicle) {
     VehicleSpawnerHide();
 }
 
-/// The master answers by creating it, or not at all. Of two orders in a row he may serve the first.
+/// Waits until the vehicle has come, because the master sends no reply. If the player has ordered two in a row, the
+/// first may be the one that comes, so the notice names the vehicle that has arrived.
 Task<> VehicleSpawnerPanel::AnnounceArrival(Ref<GameManagement::VehicleParkManager> park) {
     const std::string userId = UserData::Instance()->GetUserId();
     const double giveUp = Time::Now() + ArrivalSeconds;
@@ -147,7 +149,7 @@ Task<> VehicleSpawnerPanel::AnnounceArrival(Ref<GameManagement::VehicleParkManag
     }
 }
 
-// ---- Looking after it
+// ---- Managing the vehicle
 
 Ref<VehicleBehaviour> VehicleManagerPanel::GetCurrentVehicle() const {
     return VehicleBehaviour::OwnedBy(playerBehaviour->userId);

@@ -1,4 +1,4 @@
-/// The panels with which a player calls a vehicle and looks after it.
+/// The panels with which a player calls and manages a vehicle.
 #pragma once
 
 #include "engine/core/signal.h"
@@ -51,9 +51,9 @@ public:
     Ref<Entity> canvas;  ///< Starts hidden.
     Ref<Ui::Text> title;
     Ref<Entity> Content;
-    Ref<Entity> noHelicopterInfo;  ///< Every player has a land vehicle.
+    Ref<Entity> noHelicopterInfo;  ///< Shown if he owns no helicopter. Everybody has a land vehicle.
     Template vehiclePrefab;
-    /// The player called another, and must first send back the one that he has.
+    /// The player has called a second vehicle, and must first send back the one that he has.
     Signal<> refused;
 
     void VehicleSpawnerShow(GameCore::InteractiveCollider& spawner);

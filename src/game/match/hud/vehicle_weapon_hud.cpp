@@ -19,7 +19,8 @@ namespace {
 constexpr Color Cool{1, 0.78f, 0.3f, 1};
 constexpr Color Hot{1, 0.2f, 0.12f, 1};
 
-/// Of what he would fire now: a cannon has no heat, and the gun beside it fires while the cannon is loaded.
+/// Returns the text key for the state of the chosen weapon. Only a machine gun overheats, and only a cannon has to
+/// load.
 const char* StateKeyOf(VehicleWeaponBehaviour& weapon, int chosenSet) {
     const Vehicle::SpecialWeaponSet* cannon = weapon.ChosenCannon(chosenSet);
     if (cannon && cannon->IsEmpty()) {
@@ -44,7 +45,7 @@ void VehicleWeaponHud::OnUpdate() {
     ShowSight(*weapon);
     const float heat = weapon->HeatValue() / VehicleWeaponBehaviour::MaxHeat;
     const Vehicle::VehicleWeaponRotar& mount = *weapon->weaponRotar;
-    // A commander sees how it is with the cannon.
+    // A commander has no weapon of his own. He sees the state of the cannon, which is set 0.
     const int chosenSet = seat->CurrentVehicleWeapon() ? seat->CurrentSelectedWeaponIndex() : 0;
     fireState->SetText(LocalizationSystem::GetLocalisedValue(StateKeyOf(*weapon, chosenSet)));
     heatBar->SetFill(heat);

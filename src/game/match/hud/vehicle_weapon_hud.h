@@ -13,9 +13,9 @@ class VehicleWeaponBehaviour;
 
 namespace Kestrum::Morvask2::UI {
 
-/// What one kind of gun is aimed with.
+/// The sight of one kind of gun.
 struct RemoteWeaponInformation {
-    int weaponId = 0;  ///< Of `VehicleWeaponAbilities`.
+    int weaponId = 0;  ///< The `id` of the gun's `VehicleWeaponAbilities`.
     Ref<Entity> canvas;
     std::vector<Ref<Entity>> Crosshairs;  ///< One for each step of its zoom.
 };
@@ -32,8 +32,8 @@ public:
     Ref<Ui::Text> barrelElev;
     Ref<Entity> weaponPosition;   ///< A turret from above, which turns on its hull.
     Ref<Entity> opticZoomButton;  ///< What the gunner zooms with; the commander has none.
-    Ref<Entity> directReadings;   ///< Heat, range and zoom, which a howitzer has not.
-    Ref<Entity> computer;         ///< A howitzer's, in their place.
+    Ref<Entity> directReadings;   ///< Heat, range and zoom, which a howitzer does not have.
+    Ref<Entity> computer;         ///< A howitzer's readings, in place of `directReadings`.
     Ref<Ui::Text> impact;         ///< Where its shell will land.
 
     void OnUpdate() override;
@@ -42,12 +42,12 @@ private:
     void ShowSight(const Vehicle::VehicleWeaponBehaviour& weapon) const;
 };
 
-/// What the commander of a gun under armour decides. It is active only in his seat.
+/// The controls of a gun's commander. It is active only in his seat.
 class VehicleCommanderHud final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;
-    Ref<Entity> fireOrder;    ///< For a remote gun, whose fire he can hold.
-    Ref<Ui::Text> order;      ///< What that button does next.
+    Ref<Entity> fireOrder;    ///< The button that allows or forbids a remote gun to fire.
+    Ref<Ui::Text> order;      ///< What `fireOrder` does next.
     Ref<Entity> gunReadings;  ///< Shows while he looks through the sight.
 
     void OnUpdate() override;

@@ -16,7 +16,7 @@ using Vehicle::SpecialWeaponSet;
 
 namespace {
 
-/// A machine gun beside a cannon never runs dry.
+/// Returns nothing for a machine gun beside a cannon, because it never runs out.
 std::string AmmunitionOf(const SpecialWeaponSet& set) {
     if (set.abilities.WepClass == Vehicle::TankWeaponClass::Coaxiel) {
         return "";

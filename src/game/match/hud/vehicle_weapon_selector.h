@@ -22,8 +22,8 @@ struct WeaponSlotUI {
     void SetHighlight(bool selected, bool lowAmmo) const;
 };
 
-/// The weapons that the local gunner can choose from, with what is left of each. Machine guns
-/// have none.
+/// The weapons among which the local gunner can choose, with the ammunition that is left of each. For a single machine
+/// gun the list is empty.
 class VehicleWeaponSelector final : public Component {
 public:
     Ref<Vehicle::SoldierSeat> seat;

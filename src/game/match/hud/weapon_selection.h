@@ -30,9 +30,9 @@ public:
     std::array<WeaponSlot, 2> weaponSlots;
     Ref<Entity> resupplyHint;  ///< Shows while the weapon in hand has no round left, loaded or carried.
 
-    /// `weapon2` is -1 for none, which greys its slot out.
+    /// `weapon2` is -1 if the soldier has only one weapon.
     void InitWeapons(int weapon1, int weapon2);
-    /// Writes the rounds and colours both slots.
+    /// Updates the ammunition counts and the colours of both slots.
     void RefreshAmmoUI();
     void ChangeWeapon(int index);
     void Weapon1Request();

@@ -14,12 +14,11 @@ struct MarkerMapProfile;
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// One side of a mode.
 struct GameTeam {
     enum class Squad { Squad1, Squad2, Squad3, Squad4 };
 
     std::uint8_t TeamCode = 0;    ///< 1 or 2, as in a player's team property.
-    Squad squad = Squad::Squad1;  ///< Selects its names and its icon.
+    Squad squad = Squad::Squad1;  ///< Selects the team's names and its icon.
 
     /// Localised.
     std::string GetTeamName() const;
@@ -27,10 +26,10 @@ struct GameTeam {
 };
 
 struct GameModeProfile {
-    int tdm_KillGoal = 0;  ///< The score of one side that ends a team deathmatch.
+    int tdm_KillGoal = 0;  ///< The team score that ends a team deathmatch.
     std::vector<GameTeam> Teams;
 
-    /// A team of code 0 if there is no such team.
+    /// Returns a team with code 0 if the mode has none with this code.
     GameTeam GetTeam(std::uint8_t teamCode) const;
 };
 
@@ -41,7 +40,7 @@ struct GameMapProfile {
 /// Which mode a match scene plays, and on what map. It is on the entity named "GameModeHelper".
 class GameModeHelper final : public Component {
 public:
-    /// Empty in a scene without one.
+    /// The scene's instance, or empty.
     static Ref<GameModeHelper> Instance() { return SceneInstance<GameModeHelper>(); }
 
     GameValues::GameMode gameMode = GameValues::GameMode::Sandbox;

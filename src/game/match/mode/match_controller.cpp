@@ -25,21 +25,22 @@ void MatchController::OnCreate() {
     Events::Get().GameSceneOpened.Call();
     Start(AwaitCharge());
     if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !Relay().InRoom()) {
-        // The link ended while the scene was loading, and without a room the loading screen would never lift.
+        // The connection was lost while the scene was loading. Without a room the loading screen would never close.
         TellOfLostLink(screen->lastCause);
     }
 }
 
 Task<> MatchController::AwaitCharge() {
     co_await Until([] { return Relay().IsMaster(); });
-    co_await NextFrame();  // By then, what the last master destroyed on leaving has gone.
+    co_await NextFrame();  // One frame later, the objects that the last master destroyed on leaving are gone.
     if (Relay().IsMaster()) {
         RemoveLeftovers();
         TakeCharge();
     }
 }
 
-/// Each takes the place of a sound one, as the relay allows only so many. What no template builds has no view here.
+/// Destroys the room's objects that the match has no use for, because the relay limits their number. These include
+/// objects for which there is no template, and therefore no NetworkView.
 void MatchController::RemoveLeftovers() const {
     Online::RoomObjects& objects = Relay().Objects();
     for (const Online::ViewId id : objects.Table().IdsBelongingTo(0)) {
@@ -61,7 +62,7 @@ void MatchController::OnDisable() {
 }
 
 void MatchController::ShowPresence() {
-    // Its creator named the room, and need not have kept to a number.
+    // A room's name should be a number, but its creator could choose any text.
     const int room = ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu);
     DBManager::Instance()->SetPlayerOnlineStatus(room);
 }

@@ -15,8 +15,8 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// What the controllers of both modes do alike: announce the scene, leave it, hand over when the link is lost, and put
-/// the room in order when the player becomes its master. It is also all that a soldier knows of its match. A match
+/// What the controllers of both modes have in common: they announce the scene, leave it, report a lost connection, and
+/// put the room in order when the player becomes its master. Soldiers know their match only as this class. A match
 /// scene has exactly one.
 class MatchController : public Component {
 public:
@@ -26,12 +26,12 @@ public:
     /// Leaves the room for the main menu.
     void LeaveGame();
 
-    /// In an operation: where the local soldier comes back.
+    /// In an operation, returns where the local soldier respawns.
     virtual Vec3 GetRandomSoldierSpawnPoint() { return {}; }
-    /// In a team deathmatch: the local soldier has been made, out of play.
+    /// Called in a team deathmatch when the local soldier has been created. He is not deployed yet.
     virtual void OnCreatePlayer(Player::PlayerBehaviour& /*soldier*/) {}
-    /// In a team deathmatch, on every client. The killer is empty if it has left, and after a fall, when the weapon id
-    /// is -1 too. The victim's HUD is already hidden and its kill camera set.
+    /// Called on every client of a team deathmatch. `killer` is empty if that player has left, and also after a fall,
+    /// when `weaponId` is -1. The victim's HUD is already hidden and his kill camera set.
     virtual void OnKillPlayer(Online::PlayerRef /*killer*/, Online::PlayerRef /*deadPerson*/, int /*weaponId*/,
                               bool /*headShot*/) {}
 
@@ -42,12 +42,12 @@ protected:
     /// Tells the player's friends which room he is in, so that they can follow him.
     static void ShowPresence();
 
-    /// Whether this object of the room has a place in the match. A new master removes those that have none.
+    /// Whether this object, which belongs to the room, is part of the match. A new master destroys those that are not.
     virtual bool Belongs(const Online::NetworkView& /*object*/) const { return false; }
-    /// The player has become the room's master, and its objects are in order. Whatever else the last master wrote or
-    /// left out may need mending.
+    /// Called when the player has become the room's master, after RemoveLeftovers. The last master may have left
+    /// properties missing or wrong.
     virtual void TakeCharge() {}
-    /// The player has chosen to go, and is still in the room.
+    /// Called when the player leaves for the main menu, while he is still in the room.
     virtual void OnLeaving() {}
 
 private:

@@ -4,9 +4,9 @@
 
 #include "online/relay/relay_value.h"
 
-/// The scores of a team deathmatch and what its players publish. Whatever is absent reads as 0, and so does a player
-/// who has left. A player writes only its own properties, and the server does the adding, so additions made at once all
-/// count.
+/// The scores and the players' properties of a team deathmatch. A missing property reads as 0, and so do all properties
+/// of a player who has left. A client writes only its own player's properties. The server does the adding, so
+/// simultaneous additions all count.
 namespace Kestrum::Morvask2::Network::RelayExtensions {
 
 int GetRoomScore(std::uint8_t team);

@@ -8,14 +8,14 @@
 namespace Kestrum::Morvask2::GameManagement {
 namespace {
 
-constexpr float SpreadOfScale = 0.45f;  ///< To either side: a little inside the box.
+constexpr float SpreadOfScale = 0.45f;  ///< How far points may be from the middle: a little less than half the box.
 constexpr float ProbeRadius = 0.1f;     ///< m
 constexpr int DrawsWithin = 16;
 constexpr int DrawsAround = 48;
-constexpr float Widening = 0.2f;  ///< of the box, with each draw around it
+constexpr float Widening = 0.2f;  ///< how much `reach` grows with each draw outside the box
 
-/// Whether a soldier could stand there, clear of vehicles and their doors, and of scenery but for what he can step
-/// over.
+/// Whether a soldier can stand there without touching a vehicle, the zone of its doors, or scenery that is higher than
+/// a step.
 bool HasRoom(Vec3 feet) {
     constexpr float Radius = 0.4f;  // m
     constexpr float Step = 0.3f;    // m
@@ -37,7 +37,8 @@ Vec3 SpawnPoint::GetSpawnPosition(int corner) const {
     return DrawPosition({.centre = centre, .reach = Reach});
 }
 
-/// A vehicle may stand on all of the box. Then the nearest place around it must do.
+/// Draws random points until one is free. After some draws they may lie outside the box, because a vehicle may cover
+/// all of it.
 Vec3 SpawnPoint::DrawPosition(Part part) const {
     Vec3 position;
     for (int draw = 0; draw < DrawsWithin + DrawsAround; ++draw) {

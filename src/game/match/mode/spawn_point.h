@@ -5,21 +5,23 @@
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// A box in which soldiers appear: its entity's position and local scale. Keep it unrotated.
+/// A box in which soldiers appear. Its entity's position is the middle, and its local scale the size. Keep it
+/// unrotated.
 class SpawnPoint final : public Component {
 public:
     static constexpr float BASE_VERTICAL_THRESHOLD = 0.01f;  ///< m above the ground
 
-    float groundSnapLimit = 1.5f;  ///< m above and below the box's height within which ground is found
+    float groundSnapLimit = 1.5f;  ///< How far above and below the entity the ground may be (m).
 
-    /// A random point of the box, set down on the ground. One on which scenery or a vehicle stands is drawn again.
+    /// Returns a random point of the box, on the ground and clear of scenery and vehicles.
     Vec3 GetSpawnPosition() const;
-    /// The same in one of its four corners. In a box of 4 x 3 m, soldiers in different corners do not touch.
+    /// Returns a free point in one of the four corners. In a box of 4 x 3 m, soldiers in different corners do not
+    /// touch.
     Vec3 GetSpawnPosition(int corner) const;
 
 private:
     struct Part {
-        Vec2 centre{0, 0};  ///< -1..1, like the next, for the box's whole spread
+        Vec2 centre{0, 0};  ///< -1..1 from edge to edge of the box; `reach` has the same unit
         float reach = 1;
     };
 

@@ -4,7 +4,7 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The first index at which the running sum of `chances` reaches `roll` (0..1) of their total; 0 if there are none.
+/// Picks an index by the relative `chances` and a random `roll` (0..1). Returns 0 if there are no chances.
 int DrawByChance(std::span<const float> chances, double roll);
 
 }  // namespace Kestrum::Morvask2

@@ -30,15 +30,15 @@ using Online::Relay;
 
 constexpr double StatusPollSeconds = 0.5;
 constexpr double SettingsReadSeconds = 3.6;
-constexpr double PauseSeconds = 1.5;  ///< Before a repetition, and before the loading screen lifts.
+constexpr double PauseSeconds = 1.5;  ///< between attempts to read the settings, and before the loading screen closes
 
-/// The room has until then to be set up. An honest master needs no more than his own loading time.
+/// How long the room may take to be set up. An honest master needs no more than his own loading time.
 constexpr double LongestSetupSeconds = 40;
 
 constexpr std::uint8_t On = 1;
 constexpr std::string_view QuickRoomTasks = "100";
 
-/// What everyone reads back before the loading screen lifts, as it is in a quick room.
+/// The settings for which every client waits behind its loading screen, with the values of a quick room.
 Online::RelayTable DefaultSettings() {
     return {{TIME_PROGRESS, On},
             {FRIENDLY_FIRE, std::uint8_t{0}},
@@ -50,7 +50,7 @@ Online::RelayTable DefaultSettings() {
             {NEXT_TASK_COUNTER, 0}};
 }
 
-/// None outside a room.
+/// Returns an empty table outside a room.
 Online::RelayTable RoomProperties() {
     const auto room = Relay().CurrentRoom();
     return room ? room->properties : Online::RelayTable();
@@ -70,10 +70,10 @@ void MultiplayerManager::RaiseTimeSyncEvent(std::int64_t ticks) {
     Relay().RaiseEvent(TIME_SYNC_EVENT_CODE, ticks, Online::Receivers::All);
 }
 
-/// Players who come at the same moment do not see each other yet, so each has a corner of his own.
+/// Gives each player a corner of his own, because players who join at the same moment do not see each other yet.
 Vec3 MultiplayerManager::GetRandomSoldierSpawnPoint() {
     const auto points = static_cast<int>(sandbox.spawnPoints.size());
-    const Online::PlayerRef self = Relay().LocalPlayer();  // Empty once the link is lost.
+    const Online::PlayerRef self = Relay().LocalPlayer();  // Empty once the connection is lost.
     const int place = self ? self->actor : 0;
     return sandbox.spawnPoints[place % points]->GetSpawnPosition(place / points);
 }
@@ -107,7 +107,7 @@ Task<> MultiplayerManager::Initalize() {
     }
 }
 
-/// On the master: writes whatever another's loading screen would wait for in vain.
+/// On the master: writes the missing properties for which the loading screens of other players wait.
 void MultiplayerManager::ConfigMasterClientSettings() {
     if (!Relay().IsMaster()) {
         return;
@@ -138,7 +138,8 @@ void MultiplayerManager::GiveUp() {
         return;
     }
     LeaveGame();
-    // The notice outlasts this scene, and would not be seen before the menu's loading screen has lifted.
+    // The player sees the notice only once the menu's loading screen has closed. This scene is gone by then, so the
+    // notification manager waits.
     const Ref<Kestrum::UI::MainNotificationManager> notices = Kestrum::UI::MainNotificationManager::Instance();
     notices->Start([notices]() -> Task<> {
         co_await Until([] { return !Kestrum::UI::LoadingSceneManager::Instance()->LoadiginScreenActive(); });
@@ -149,14 +150,14 @@ void MultiplayerManager::GiveUp() {
 bool MultiplayerManager::Belongs(const Online::NetworkView& object) const {
     const Entity& entity = object.GetEntity();
     if (const auto vehicle = entity.Get<Vehicle::VehicleBehaviour>()) {
-        // A wreck goes by itself, and nobody has two.
+        // A wreck stays, because it removes itself. Of the empty vehicles, each owner keeps at most one.
         return vehicle->IsExploded() || vehicle->AnyoneInVehicle() ||
                Vehicle::VehicleBehaviour::OwnedBy(vehicle->owner) == vehicle;
     }
     if (const auto task = entity.Get<GameManagement::SandboxTask>()) {
         return task == sandboxTaskManager->GetCurrentTask();
     }
-    // Only the master plays enemies, and one that a member keeps could never be beaten.
+    // Enemies must belong to the room, so that the master controls them. One that a player owns could never be beaten.
     return !object.Owner() && sandboxTaskManager->HasEnemy(object);
 }
 
@@ -175,7 +176,7 @@ void MultiplayerManager::OnLeaving() {
 }
 
 Task<bool> MultiplayerManager::RoomStatusQuery() {
-    // Before every poll, because the master may have left without stamping.
+    // The master may have left without writing the settings, so this is repeated before every poll.
     ConfigMasterClientSettings();
     co_await Delay(StatusPollSeconds);
     co_return IsOn(RoomProperties(), GAME_SETUP);
@@ -197,7 +198,7 @@ Task<bool> MultiplayerManager::SetGameSettings() {
     if (const auto startWeather = room.Get<std::uint8_t>(GAME_START_WEATHER)) {
         worldManager->InitializeWeatherSystem(IsOn(room, WEATHER), *startWeather);
     }
-    // Quick play brings strangers together, whatever the room's creator has written.
+    // A quick room brings strangers together, so it has no friendly fire, whatever its creator has written.
     const bool isQuickRoom = IsQuickRoom(room);
     gameController->SetFriendlyFireState(IsOn(room, FRIENDLY_FIRE) && !isQuickRoom);
     sandboxTaskManager->InitiliazeSandboxTaskManager(
@@ -214,19 +215,19 @@ void MultiplayerManager::FinishLoading() {
     Relay().SetRoomOpen(true);
     ShowPresence();
     Start(EndPaidRoom());
-    // Whoever comes from the room's panel is in it already.
+    // A player who comes from the room's panel is in this channel already.
     if (const auto chat = Comms::MainChatManager::Instance()) {
         chat->CreateOrJoinRoomChannel();
     }
 }
 
-/// The card that opened this room has served.
+/// Uses up the room card with which this player opened the room. For his next room he needs another card.
 Task<> MultiplayerManager::EndPaidRoom() {
     if (!IsOwnPaidRoom()) {
         co_return;
     }
     const auto matchStart = RoomProperties().GetOr<double>(ROOM_CREATE_TIME, 0);
-    // The link may have died while the match was loading, which only a missing answer tells.
+    // Only waiting for an answer shows whether the connection was lost during loading.
     co_await Relay().RequestRoomPass();
     if (Relay().InRoom()) {
         DBManager::Instance()->store->EndRoomOfMatch(static_cast<double>(Relay().ServerMilliseconds()) - matchStart);
@@ -244,7 +245,7 @@ void MultiplayerManager::SpawnVehicleRequestEvent(int vehicleId, Item::VehicleTy
     Relay().RaiseEvent(SANDBOX_VEHICLE_SPAWN_CODE, request, Online::Receivers::Master);
 }
 
-/// A player calls vehicles for himself alone.
+/// Handles a player's request for a vehicle. He can call one only for himself.
 void MultiplayerManager::SpawnVehicleCallbackEvent(const Online::RoomEvent& event) {
     Vehicle::VehicleOrder order;
     int vehicleId = 0;
@@ -260,7 +261,7 @@ void MultiplayerManager::SpawnVehicleCallbackEvent(const Online::RoomEvent& even
     }
 }
 
-/// On the master: an empty vehicle leaves with the player who called it.
+/// On the master: removes empty vehicles whose owners have left.
 void MultiplayerManager::CheckRoomVehicleState() {
     for (const Ref<Vehicle::VehicleBehaviour>& vehicle : FindComponents<Vehicle::VehicleBehaviour>()) {
         vehicle->CheckOwnerInGame();
@@ -272,7 +273,7 @@ void MultiplayerManager::OnEvent(const Online::RoomEvent& event) {
         SpawnVehicleCallbackEvent(event);
         return;
     }
-    // The master's own clock has gone on since, and would lose the way there and back each time.
+    // The master ignores its own message: its clock has gone on since, and would lose the time of the round trip.
     const bool isOwn = event.info.sender && event.info.sender->isLocal;
     if (const auto ticks = event.value.As<std::int64_t>(); ticks && event.code == TIME_SYNC_EVENT_CODE && !isOwn) {
         worldManager->SetTimeTick(*ticks);

@@ -31,7 +31,7 @@ struct SandboxModSetting {
 };
 
 /// The controller of an operation, on the entity named and tagged "MultiplayerManager". It creates the local soldier,
-/// reads the room's settings back behind the loading screen, and hands them to the world, the rules and the tasks.
+/// reads the room's settings behind the loading screen, and hands them to the world, the rules and the tasks.
 class MultiplayerManager final : public Morvask2::GameManagement::MatchController {
 public:
     SandboxModSetting sandbox;
@@ -44,12 +44,12 @@ public:
     /// Sends the sky's clock to everyone.
     static void RaiseTimeSyncEvent(std::int64_t ticks);
 
-    /// Asks the master to put that vehicle into a park, which is named by its place among the parks.
+    /// Asks the master to create a vehicle in the park with the index `spawnerIndex`.
     static void SpawnVehicleRequestEvent(int vehicleId, Morvask2::Item::VehicleType type, int spawnerIndex,
                                          const Morvask2::Vehicle::VehicleOrder& order);
 
     Vec3 GetRandomSoldierSpawnPoint() override;
-    /// Whether the read-back has finished and the loading screen is gone.
+    /// Whether the room's settings have been read and the loading screen is gone.
     bool IsReady() const { return ready; }
 
     void OnCreate() override;

@@ -35,7 +35,7 @@ int DrawSkin(const TaskGeneral& task, EnemyType enemyClass) {
     return GameValues::ENEMY_MAX_SKIN + Dice().Int(0, GameValues::ENEMY_SOLDIER_MAX_SKIN);
 }
 
-/// One that is being removed no longer counts.
+/// Counts the enemies, without those that are being removed.
 int GetActiveEnemiesCount() {
     int count = 0;
     for (const Entity& root : CurrentWorld().Roots()) {
@@ -47,7 +47,8 @@ int GetActiveEnemiesCount() {
 }  // namespace
 
 void SandboxTask::OnCreate() {
-    // A master may be cut off between telling of the completion and removing the task, whose marker would then stay.
+    // If a master loses his connection between reporting the completion and removing the task, the next master removes
+    // it. Otherwise its marker would stay.
     Relay().masterSwitched.Add(this, [this] {
         if (completed && Relay().IsMaster()) {
             pw->DestroyObject();
@@ -71,7 +72,8 @@ void SandboxTask::OnNetworkCreate(const Online::RelayArray& data, const Online::
     TaskActive();
     SetupTaskElement();
     SpawnTaskObjects();
-    // Not whoever is master by now: a successor that was still loading finds the creator's enemies there.
+    // Only the client that created the task creates its enemies. A new master that is still loading must not create
+    // them again, because they are in the room already.
     if (info.sender && info.sender->isLocal) {
         SpawnEnemies();
     }
@@ -81,7 +83,7 @@ void SandboxTask::TaskActive() {
     sandboxTaskManager->TaskTaken(*this);
 }
 
-/// Its marker on the maps goes with it.
+/// Moves the task to its location, and with it its marker on the maps.
 void SandboxTask::SetupTaskElement() {
     GetEntity().SetPosition(taskInformation->fullmapReferance->Position());
 }

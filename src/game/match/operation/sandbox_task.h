@@ -25,11 +25,11 @@ public:
 
     /// Empty if the creation data names no location of this map.
     Ref<TaskInformation> Location() const { return taskInformation; }
-    /// The server stamp of its creation.
+    /// The server's time stamp of the task's creation.
     int StartTime() const { return startTime; }
-    /// The share of its enemies that are gone. At 1 the completion is set going.
+    /// Returns the share of the task's enemies that are gone. At 1 this also starts the completion.
     float CalculateTaskProgression();
-    /// Whether all of them are gone.
+    /// Whether all of the task's enemies are gone.
     static bool IsWon();
 
     void OnCreate() override;

@@ -78,7 +78,7 @@ bool SandboxTaskManager::TakePanels(Entity& soldier) {
 }
 
 bool SandboxTaskManager::ShowsCycle() const {
-    // The panels go with the soldier when the player leaves.
+    // The panels are destroyed with the soldier when the player leaves.
     return m_initialize && m_taskMiniStateUI && Relay().InRoom();
 }
 
@@ -111,7 +111,7 @@ Ref<Entity> SandboxTaskManager::PointOf(const Online::NetworkView& enemy) const 
 
 bool SandboxTaskManager::HasEnemy(const Online::NetworkView& enemy) const {
     const auto isInReach = [](const Entity& entity) {
-        constexpr float Reach = 5;  // m from where soldiers can walk
+        constexpr float Reach = 5;  // m to the nearest point where soldiers can walk
         return Navigation::NearestPoint(entity.Position(), Reach).has_value();
     };
     const Ref<Entity> point = PointOf(enemy);
@@ -143,7 +143,7 @@ void SandboxTaskManager::StartTaskRequest() {
     }
 }
 
-/// None that begins later than the next one could.
+/// Whether the room has a countdown. One that starts too far in the future comes from a hostile master and is ignored.
 bool SandboxTaskManager::HasCountdown() const {
     const std::int32_t start = NextTaskCounter();
     return start != 0 && static_cast<float>(Online::StampDifference(start, Relay().ServerStamp())) < Countdown * 1000;
@@ -231,7 +231,7 @@ void SandboxTaskManager::TaskTaken(SandboxTask& task) {
     }
 }
 
-/// For one who joins while it runs: without the notice.
+/// Shows the running task to a player who joins, without the notice.
 void SandboxTaskManager::TaskTakenAfter() {
     ShowTask(*CurrentActiveTask->Location());
     RefreshTaskProgress();
@@ -248,7 +248,7 @@ void SandboxTaskManager::ShowTask(TaskInformation& location) {
     m_taskFullStateUI->SetTaskProgress(0);
 }
 
-/// Its master has removed it without its completion.
+/// Handles a task that the master has removed without completing it.
 void SandboxTaskManager::ForgetLostTask() {
     std::exchange(shownTask, nullptr)->SetActiveProps(false);
     m_taskFullStateUI->SetPanelActive(nullptr);

@@ -36,44 +36,44 @@ class TaskInformation;
 /// state of the cycle is all in the room (the countdown's start and the task object), so any master can carry it on.
 class SandboxTaskManager final : public Component {
 public:
-    /// Empty in a scene without one.
+    /// The scene's instance, or empty.
     static Ref<SandboxTaskManager> Instance() { return SceneInstance<SandboxTaskManager>(); }
 
     float Countdown = 25;              ///< s
     std::vector<float> m_TaskChances;  ///< Relative weights, by TaskClass.
     bool developmentMode = false;      ///< Both candidates are the test task.
-    int testTaskID = 0;                ///< Of the first type.
+    int testTaskID = 0;                ///< The id of the test task, whose type is 0.
 
-    /// Joins the room's cycle wherever it stands, with the panels of the local soldier. `opTasksKey` has a "1" for each
-    /// type that is played. It can be repeated.
+    /// Joins the room's cycle in its present phase, and shows it on the soldier's panels. `opTasksKey` has a "1" for
+    /// each type that is played. This can be called again.
     void InitiliazeSandboxTaskManager(const std::string& opTasksKey, const Ref<Player::PlayerBehaviour>& soldier);
 
     // ---- For enemies. They are counted as the scene's roots that are tagged "Enemy".
 
-    /// On every client, whenever an enemy is removed. Harmless while loading, and while the scene goes.
+    /// Called on every client whenever an enemy is removed. Does nothing while the match loads or ends.
     void RefreshTaskProgress();
     /// On the killer's client: claims the reward.
     static void PlayerKillEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot);
-    /// A point of the running task, by the first two values of an enemy's creation data. Empty if there is no such
-    /// point.
+    /// Returns the running task's point with the index `enemyId` for this class of enemy, or empty.
     Ref<Entity> GetEnemyPoint(int enemyId, Enemy::EnemyType enemyClass) const;
-    /// The one that it was made for, or empty.
+    /// The point for which an enemy was made, or empty.
     Ref<Entity> PointOf(const Online::NetworkView& enemy) const;
 
     // ---- For the choice panel and the task object
 
-    /// Creates the first candidate for 0, else the second.
+    /// Creates the task that the master has chosen: the first of the two `candidates` for 0, and otherwise the second.
     void SelectTask(int taskIndex);
     void TaskTaken(SandboxTask& task);
     void TaskComplete(SandboxTask& task);
-    /// For one who leaves after the last enemy has fallen and before the completion, of which he will not hear.
+    /// Claims the reward for a player who leaves after the last enemy's death, because he will not hear of the
+    /// completion.
     void ClaimWonTask() const;
-    /// Whether an enemy has a point of its own in the running task, and is where it can be reached.
+    /// Whether an enemy has a point of its own in the running task, and soldiers can reach it.
     bool HasEnemy(const Online::NetworkView& enemy) const;
     /// On a new master: goes on with the cycle, in whatever state the last one left it.
     void CheckMasterClientSwitch();
 
-    /// Both are empty if there is none.
+    /// Returns empty if there is no such task.
     Ref<TaskInformation> GetTaskInformation(int taskTypeId, int taskId) const;
     Ref<SandboxTask> GetCurrentTask() const { return CurrentActiveTask; }
 
@@ -103,7 +103,7 @@ private:
     int m_lastPlayedTaskID = -1;
     std::optional<std::array<TaskCandidate, 2>> candidates;
     Ref<SandboxTask> CurrentActiveTask;
-    Ref<TaskInformation> shownTask;  ///< That of the panels.
+    Ref<TaskInformation> shownTask;  ///< The location that the panels show.
 
     Ref<TaskMiniStateUI> m_taskMiniStateUI;
     Ref<TaskFullStateUI> m_taskFullStateUI;

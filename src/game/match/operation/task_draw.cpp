@@ -10,14 +10,14 @@
 namespace Kestrum::Morvask2::GameManagement {
 namespace {
 
-/// So many that a pair of any sensible chance is found.
+/// The number of attempts to find a valid pair. It suffices unless such pairs are extremely rare.
 constexpr int MostDraws = 1000;
 
 TaskClass GetRandomTaskClass(std::span<const float> classChances, Engine::Random& random) {
     return static_cast<TaskClass>(DrawByChance(classChances, random.Double()));
 }
 
-/// Nothing when that type has no task of that class.
+/// Returns nothing if that type has no task of that class.
 std::optional<TaskCandidate> GetRandomTaskWithClass(std::span<const TaskCandidate> tasks, int type, TaskClass taskClass,
                                                     Engine::Random& random) {
     std::vector<TaskCandidate> matching;

@@ -18,9 +18,9 @@ struct TaskCandidate {
     bool operator==(const TaskCandidate&) const = default;
 };
 
-/// Two different tasks, not both with the id last played. Each is drawn by type, then by class with the given weights,
-/// then among its like. Where there is no such pair the last-played rule is waived, and then one task is offered twice.
-/// Nothing without a task that can be drawn.
+/// Picks two different tasks at random, if possible not both with `lastPlayedId`. Each draw picks a type, then a class
+/// by `classChances`, and then a task of that type and class. A single task is offered twice. Returns nothing if there
+/// is no task to pick.
 std::optional<std::array<TaskCandidate, 2>> DrawTaskPair(std::span<const TaskCandidate> tasks,
                                                          std::span<const float> classChances, int lastPlayedId,
                                                          Engine::Random& random);

@@ -18,7 +18,7 @@ struct TaskGeneral {
     TaskType type = TaskType::Area;
     TaskClass taskClass = TaskClass::Bronze;
     Ui::Picture taskBackground;
-    int enemyType = 0;  ///< The skins of its patrols and guards: 0 the first family, any other the second.
+    int enemyType = 0;  ///< 0 if patrols and guards are militiamen, any other number if they are regular soldiers.
 
     std::string LocalisedName() const;
     Ui::Picture Icon() const;
@@ -30,12 +30,12 @@ class TaskInformation final : public Component {
 public:
     int mapId = 0;  ///< Its index among the locations of its type.
     TaskGeneral taskGeneral;
-    Ref<Entity> fullmapReferance;  ///< Where the task stands on the map.
+    Ref<Entity> fullmapReferance;  ///< The position of the task's marker on the maps.
     Ref<Entity> props;
 
     const std::vector<Ref<Entity>>& EnemyPoints(Enemy::EnemyType enemyClass) const;
     int TotalEnemies() const;
-    /// On at once; off a minute later, unless they are switched on again meanwhile.
+    /// Switches the props on at once, or off a minute later, unless they are switched on again meanwhile.
     void SetActiveProps(bool state);
 
     void OnCreate() override;

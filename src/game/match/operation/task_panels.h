@@ -18,7 +18,8 @@ struct TaskGeneral;
 
 namespace Kestrum::Morvask2 {
 
-/// Wide, it shows the countdown. While a task runs it shrinks to the task's icon, a button for the full map.
+/// Shows the countdown to the next task. While a task runs, the panel shrinks to the task's icon, which is a button for
+/// the full map.
 class TaskMiniStateUI final : public Component {
 public:
     float m_fadeTime = 1;  ///< s
@@ -35,7 +36,7 @@ public:
 
     void Show();
     void ShowMinimize();
-    /// The plain one without a task.
+    /// Shows the task's icon, or the plain one without a task.
     void SetIcon(const GameManagement::TaskGeneral* task);
     void SetTitleText(std::string_view value);
     void SetTimerText(std::string_view value);
@@ -58,7 +59,7 @@ public:
     Ref<Ui::Image> m_taskImage;
     Ref<Ui::Text> m_taskNameText;
 
-    /// Off without a task.
+    /// Hides the panel if there is no task.
     void SetPanelActive(const GameManagement::TaskGeneral* task);
     void SetTaskProgress(float value);
 };
@@ -86,7 +87,7 @@ private:
     bool isShowing = false;
 };
 
-/// Two cards, of which the master takes one. When the time is up, the first is taken.
+/// Shows the master two cards with tasks, of which he chooses one. When the time is up, the first is chosen.
 class TaskSelectionPanelUI final : public Component {
 public:
     struct Card {
@@ -105,13 +106,13 @@ public:
     Ref<Ui::Text> m_counterText;
     std::array<Card, 2> cards;
 
-    /// With the index of the card.
+    /// Called with the index of the chosen card.
     Signal<int> selected;
 
     /// Distances are measured from `viewer`. Ignored while the panel is open.
     void Show(const GameManagement::TaskInformation& firstTask, const GameManagement::TaskInformation& secondTask,
               Vec3 viewer, int countDownTime);
-    /// These two are ignored until the cards have slid in.
+    /// The player can choose only once the cards have slid in.
     void SelectFirstTask() { SelectTask(0); }
     void SelectSecondTask() { SelectTask(1); }
     bool IsOpen() const { return panelIsOpen; }

@@ -13,7 +13,8 @@ namespace {
 
 using GameManagement::GameController;
 
-/// m back along the flight from which soldiers are looked for, so that the look does not start in what was struck.
+/// The lines of sight to victims start this far back on the projectile's path (m). At the blast itself, they would
+/// start inside what was struck.
 constexpr float SightSetBack = 0.5f;
 
 }  // namespace
@@ -64,7 +65,7 @@ float Explosion::DamageAt(Vec3 point) const {
     return GetDamageValueByDistance(glm::distance(GetEntity().Position(), point));
 }
 
-/// One call for each victim, however many of its colliders are within the radius.
+/// Damages each victim once, however many of its colliders are within the radius.
 void Explosion::DoCollisionDamage(const Shooter& shooter) const {
     struct Entry {
         Ref<Vulnerable> victim;

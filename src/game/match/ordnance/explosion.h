@@ -6,13 +6,14 @@
 
 namespace Kestrum::Morvask2 {
 
-/// A blast. Every client makes its own, and sees, hears and feels it; only the master's hurts, so it counts once.
+/// A blast. Every client creates a copy to see, hear and feel it. Only the master's copy does damage, so that it counts
+/// once.
 class Explosion final : public Component, public Blast {
 public:
     /// Runs the whole blast, and removes the entity a little later.
     void InitExplosion(const Shooter& shooter);
 
-    /// Both fall evenly from the centre, and are at least 1 within the radius.
+    /// Both values fall linearly from the centre, and are at least 1 within the radius.
     float GetDamageValueByDistance(float distance) const;
     float GetCameraShakeValueByDistance(float distance) const;
 
@@ -22,12 +23,12 @@ public:
     bool ExplosionCanHitTarget(const Collider& target) const override;
 
     GameValues::ExplosionType explosionType = GameValues::ExplosionType::Rocket;
-    LayerMask detectLayers = 0;        ///< Where victims are looked for.
-    LayerMask detectPlayerLayers = 0;  ///< What the line of sight to a soldier can strike.
+    LayerMask detectLayers = 0;        ///< The layers of possible victims.
+    LayerMask detectPlayerLayers = 0;  ///< Soldiers, and the scenery that shields them from the blast.
     Template soundEffect;
     Template explosionEffect;
-    bool ownerPlayer = true;  ///< Or an enemy's.
-    float DisappearIn = 3;    ///< The entity lasts half as many seconds.
+    bool ownerPlayer = true;  ///< Whether a player caused the explosion, and not an enemy.
+    float DisappearIn = 3;    ///< s; the entity is destroyed after half this time
 
 private:
     float Radius() const;

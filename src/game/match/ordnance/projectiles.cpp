@@ -11,7 +11,7 @@ namespace {
 
 constexpr float TracerMergeSeconds = 0.1f;
 constexpr float MissileArmingDistance = 10;   ///< m
-constexpr float MissileReleaseDistance = 10;  ///< m from its target at which it stops steering
+constexpr float MissileReleaseDistance = 10;  ///< m from the target; closer, the missile flies straight on
 constexpr float RocketImpulse = 115;          ///< N s
 constexpr float RocketTorque = 5;             ///< N m
 constexpr float RocketGravityScale = 0.1f;
@@ -108,7 +108,8 @@ void Rocket::InitRocket() const {
 
 void Rocket::OnFixedUpdate() {
     body->AddForce(Physics::Gravity * RocketGravityScale, ForceMode::Acceleration);
-    // Whoever rides in a vehicle is no solid, and it would fly through the gunner at whom it was aimed.
+    // Soldiers in a vehicle are not solid, so without this the rocket would fly through the gunner at whom it was
+    // aimed.
     const Vec3 way = body->Velocity() * Time::Delta();
     const auto met = Physics::Raycast({GetEntity().Position(), way}, glm::length(way),
                                       {.layers = SceneryLayers | MaskOf(GameLayers::IN_VEHICLE_PLAYER)});

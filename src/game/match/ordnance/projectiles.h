@@ -10,7 +10,8 @@ namespace Engine {
 class RigidBody;
 }
 
-/// Everything that flies and explodes. Each client makes its own copy at the muzzle, pointing along its flight.
+/// Everything that flies and explodes. Each client creates its own copy at the muzzle, pointing in the direction of
+/// flight.
 namespace Kestrum::Morvask2::Ballistic {
 
 /// Lets a smoke trail outlast its projectile.
@@ -34,12 +35,13 @@ public:
     Ref<SmokeParticleDestroy> particleDestroy;  ///< May be empty.
     Template explosionPrefab;
     float airTime = 15;  ///< s
-    Shooter shooter;     ///< The launcher's to set.
+    Shooter shooter;     ///< Set by the launcher.
 
 protected:
     /// Without friendly fire, a player's projectile flies through the other players.
     void SpareFriends() const;
-    /// Switches the collider on once the launcher is farther away than this. If that is gone, it never is.
+    /// Switches the collider on once the launcher is farther away than `distance`. If the launcher no longer exists,
+    /// the collider stays off.
     void ArmBeyond(const Ref<Entity>& launcher, float distance) const;
     void ExplodeAt(Vec3 point);
 };
@@ -48,7 +50,7 @@ protected:
 class Projectile final : public Warhead {
 public:
     void OnStart() override;
-    /// Has the tracer come from the muzzle beside which the shell starts.
+    /// Lets the tracer start at the muzzle and join the shell, which starts beside the muzzle.
     void ShowLeaving(Vec3 muzzle) const;
 
     ShellFlight flight;
@@ -65,11 +67,11 @@ public:
     void OnFixedUpdate() override;
 
     float speed = 15;         ///< m/s
-    float turnSpeed = 2;      ///< share of the wanted turn that is made in a second
-    float maxTurnAngle = 30;  ///< degrees that it wants to turn at most
+    float turnSpeed = 2;      ///< how fast it turns to the wanted direction (1/s)
+    float maxTurnAngle = 30;  ///< the missile turns by up to `turnSpeed` times this angle in a second (degrees)
 
 private:
-    std::optional<Vec3> target;  ///< Let go of on the last stretch.
+    std::optional<Vec3> target;  ///< Empty once the missile is close to the target and flies straight on.
     Ref<Entity> helicopterTransform;
 };
 
@@ -85,7 +87,7 @@ public:
     float collisionActiveMeter = 0;
 };
 
-/// An enemy's anti-tank rocket: pushed once, spinning, and sinking under a tenth of gravity.
+/// An enemy's anti-tank rocket. It is pushed once, spins, and falls with a tenth of gravity.
 class Rocket final : public Warhead {
 public:
     Rocket() { airTime = 10; }

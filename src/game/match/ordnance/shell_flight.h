@@ -11,19 +11,19 @@ namespace Kestrum::Morvask2::Ballistic {
 
 enum class ProjectileForceType { Velocity, Impluse };
 
-/// How a shell leaves its gun and flies. The shell itself and whoever reckons where it will land share these numbers.
+/// How a shell leaves its gun and flies. The shell itself and the prediction of its impact share these numbers.
 struct ShellFlight {
     ProjectileForceType projectileType = ProjectileForceType::Velocity;
-    float force = 0;     ///< m/s or N s
+    float force = 0;     ///< m/s or N s, depending on `projectileType`
     float airTime = 15;  ///< s until it bursts in the air
     float mass = 10;     ///< kg
-    bool falls = true;   ///< Or it keeps to the line of sight.
+    bool falls = true;   ///< Whether gravity bends its flight.
 
     /// m/s
     float MuzzleSpeed() const { return projectileType == ProjectileForceType::Velocity ? force : force / mass; }
 };
 
-/// Where a shell strikes that leaves the muzzle along `direction`, or where it bursts in the air. It never meets the
+/// Returns where a shell that leaves the muzzle along `direction` strikes, or bursts in the air. It can't hit the
 /// vehicle that fires it.
 Vec3 PredictImpact(const ShellFlight& flight, Vec3 muzzle, Vec3 direction, const Entity& vehicle);
 

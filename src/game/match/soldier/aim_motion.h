@@ -1,5 +1,5 @@
-/// Small motions of an aimed weapon. Each moves its own entity about its local origin, between the camera's pivot and
-/// the weapon.
+/// Small motions of an aimed weapon. Each component moves its own entity about its local origin. In the tree, that
+/// entity is between the camera's pivot and the weapon.
 #pragma once
 
 #include "engine/core/math.h"
@@ -12,7 +12,7 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::Utilitis {
 
-/// Lets the weapon trail behind a turn.
+/// Lets the weapon lag behind when the player turns.
 class WeaponSway final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
@@ -26,7 +26,7 @@ private:
     Vec3 velocity;
 };
 
-/// Lifts and drops it with the steps.
+/// Moves the weapon up and down with the steps.
 class HeadBob final : public Component {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;

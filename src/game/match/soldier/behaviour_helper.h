@@ -7,7 +7,7 @@ namespace Kestrum::Morvask2::Player {
 class PlayerBehaviour;
 class TargetDedector;
 
-/// Leads from any collider of a soldier, a hit zone or its controller, to the soldier.
+/// Tells to which soldier a collider belongs. It is on his hit zones and on his character controller.
 class BehaviourHelper final : public HitZone {
 public:
     Ref<Vulnerable> Body() const override;

@@ -10,7 +10,7 @@ namespace {
 
 void Show(PlayerBehaviour& soldier, bool isShown) {
     soldier.ShowBody(isShown ? BodyView::Whole : BodyView::None);
-    // Both, as he may change them meanwhile.
+    // Shows or hides both weapons, because a hidden soldier may switch from one to the other.
     for (const Ref<Weapon::PlayerWeapon>& weapon : {soldier.FirstWeaponBehavior(), soldier.SecondWeaponBehavior()}) {
         if (weapon) {
             weapon->weaponVisuals->SetActive(isShown);
@@ -18,7 +18,7 @@ void Show(PlayerBehaviour& soldier, bool isShown) {
     }
 }
 
-/// Seen from above.
+/// Returns the horizontal distance from a point to the line between `from` and `to`.
 float DistanceToWay(Vec3 point, Vec3 from, Vec3 to) {
     const Vec3 way = Flat(to - from);
     const float share = Clamp01(glm::dot(Flat(point - from), way) / std::max(SquaredLength(way), 0.01f));
@@ -28,9 +28,9 @@ float DistanceToWay(Vec3 point, Vec3 from, Vec3 to) {
 }  // namespace
 
 void Bystanders::LookPast(const PlayerBehaviour& soldier, const Pose& eye) {
-    constexpr float Reach = 0.6f;   // m to either side, with the rifle that he holds
-    constexpr float Slack = 0.15f;  // m by which he must step aside to be seen again
-    constexpr float Beside = 0.9f;  // m behind the soldier: whoever is nearer stands beside him
+    constexpr float Reach = 0.6f;   // half the width of a soldier with his rifle (m)
+    constexpr float Slack = 0.15f;  // m added to `Reach` before a hidden soldier is shown again
+    constexpr float Beside = 0.9f;  // m behind the soldier; the view of him is kept clear up to there
     constexpr float Storey = 1.8f;  // m
     const Vec3 own = soldier.playerObject->Position();
     const Vec3 ahead = Normalized(Flat(eye.rotation * Axis::Forward));
@@ -47,9 +47,10 @@ void Bystanders::LookPast(const PlayerBehaviour& soldier, const Pose& eye) {
         }
         const auto found = std::ranges::find(hidden, other);
         const bool wasHidden = found != hidden.end();
-        // Nobody is shot by one whom he can't see.
+        // Only those who can't hurt the soldier are hidden, or he could be killed by a player he can't see.
         if (soldier.IsSafeFrom(*other) && isInWay(*other, Reach + (wasHidden ? Slack : 0))) {
-            Show(*other, false);  // Each time, as getting out of a vehicle or a new outfit shows some of him.
+            // In every frame, because leaving a vehicle or changing clothes shows parts of him again.
+            Show(*other, false);
             if (!wasHidden) {
                 hidden.push_back(other);
             }

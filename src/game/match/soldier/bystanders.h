@@ -10,10 +10,11 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// The friends whom the camera over a shoulder looks past. They would fill its picture, so they are not shown.
+/// Hides friends who are in the way of the camera over a soldier's shoulder, because they would fill its picture.
 class Bystanders {
 public:
-    /// Hides those who stand between the eye and the soldier, or what he aims at, and shows all others.
+    /// Hides friends who stand between the camera and the soldier or right in front of the camera, and shows all
+    /// others.
     void LookPast(const PlayerBehaviour& soldier, const Pose& eye);
     void ShowAll();
 

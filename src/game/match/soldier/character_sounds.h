@@ -19,7 +19,7 @@ struct CharacterSoundData {
     std::vector<AudioClipRef> damageSounds;
 };
 
-/// A soldier's voice and the handling of its weapon, on the animator's entity. Without a weapon the latter is silent.
+/// The sounds of a soldier's voice and of handling his weapon. It is on the animator's entity.
 class CharacterSounds final : public Component {
 public:
     Ref<PlayerBehaviour> behaviour;
@@ -29,12 +29,12 @@ public:
     Ref<AudioSource> EquipRifleAudioSource;
     Ref<AudioSource> AimActiveAudioSource;
     Ref<AudioSource> EmptyAudioSource;
-    // These three come with their clips.
+    // The clips of these three sources never change.
     Ref<AudioSource> TiredAudioSource;
     Ref<AudioSource> NightVisionAudioSource;
     Ref<AudioSource> HitMarkerAudioSource;
 
-    /// At most every half second, and never over the last one.
+    /// Plays at most one sound every half second, and never interrupts the last one.
     void PlayDamageSound();
     void PlayTiredSound();
     void PlayNightVisionAudio();

@@ -10,7 +10,7 @@ namespace Kestrum::Morvask2::Player::Audio {
 
 namespace {
 
-constexpr double StepInterval = 0.15;  ///< s, at least
+constexpr double StepInterval = 0.15;  ///< the least time between two steps (s)
 constexpr float RayLength = 1.3f;      ///< m, from a metre above the soles
 constexpr float LowestPitch = 0.9f;
 

@@ -9,18 +9,18 @@
 
 namespace Kestrum::Morvask2::Player::Audio {
 
-/// One kind of ground.
+/// One kind of ground, and its sounds.
 struct TextureType {
     std::vector<std::string> surfaces;  ///< Names of terrain layers' textures and of physics materials.
     std::vector<AudioClipRef> footstepSounds;
 };
 
 struct FootstepData {
-    /// The first is heard on a surface without a name, and the second on one that no kind lists.
+    /// The first entry is for surfaces without a name, and the second for surfaces that no entry lists.
     std::vector<TextureType> textureTypes;
 };
 
-/// Answers the animator's footstep events with the sound of the ground below.
+/// Plays the sound of the ground below for the animator's footstep events.
 class FootstepSounds final : public Component {
 public:
     Ref<AudioSource> audioSource;

@@ -23,7 +23,7 @@ Ref<GameController> GameController::Instance() {
     return SceneInstance<GameController>();
 }
 
-/// They are roots, so there is no need to search the whole map.
+/// Soldiers are root entities, so there is no need to search the whole tree.
 std::vector<GameController::Soldier> GameController::Soldiers() const {
     std::vector<Soldier> soldiers;
     for (const Entity& root : CurrentWorld().Roots()) {

@@ -13,7 +13,7 @@ class PlayerBehaviour;
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// The service point of a match scene, on the entity tagged "GameController": its rules and its soldiers.
+/// The rules and the soldiers of a match scene. It is on the entity tagged "GameController".
 class GameController final : public Component {
 public:
     using Soldier = Ref<Player::PlayerBehaviour>;
@@ -22,14 +22,14 @@ public:
     static Ref<GameController> Instance();
 
     bool friendlyFire = false;
-    bool respawn = false;   ///< The dead player's view fades to black.
-    float respawnTime = 2;  ///< s; the fade takes two less
+    bool respawn = false;   ///< Whether a dead player's view fades to black.
+    float respawnTime = 2;  ///< s; the fade to black takes two seconds less
 
     void SetFriendlyFireState(bool state) { friendlyFire = state; }
 
     std::vector<Soldier> Soldiers() const;
 
-    // Each is empty when there is no such soldier. Only the first is cached.
+    // Each returns nothing if there is no such soldier. Only the result of the first is cached.
     Soldier LocalPlayerBehaviour();
     Soldier GetMyPlayerBehavior() const;
     Soldier GetPlayerBehaviourWithActorNr(int actorNumber) const;

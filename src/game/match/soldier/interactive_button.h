@@ -12,14 +12,15 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// One prompt for the zone in which the local soldier stands. Its entity is active only while it has one to show.
+/// A button that offers one option of the zone in which the local soldier stands. Its entity is active only while there
+/// is something to offer.
 class InteractiveButton final : public Component {
 public:
     Ref<PlayerBehaviour> player;
     Ref<Ui::Image> etkilesimImg;  ///< The icon.
     Ref<Ui::Text> etkilesimTXT;   ///< The label.
 
-    /// Shows the zone's option of that number, or nothing if it has none that can be had now.
+    /// Offers the zone's option of that number, or nothing if that option is not available.
     void OnEnterInteractive(GameCore::InteractiveCollider& zone, int interactiveNo);
     void OnExitInteractive();
     void OnClickInteractive();

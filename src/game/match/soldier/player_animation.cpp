@@ -141,7 +141,7 @@ void PlayerAnimation::PlayDieAnim(bool isSeated) {
     }
 }
 
-/// The others see it by the stream of its owner, so it lies alike for all.
+/// Only the owner's copy chooses where the body lies. The others follow its stream, so the place is the same for all.
 void PlayerAnimation::LieDown() {
     if (playerBehaviour->IsMine()) {
         Entity& body = GetEntity();
@@ -153,7 +153,7 @@ void PlayerAnimation::PlayStandingAnim() {
     KillTweens(GetEntity());
     GetEntity().Get<Footing>()->isSettled = false;
     anim->Play("Weapon Type");
-    // A mirror may hear of an emote before it sees that its soldier has got up.
+    // On a mirror, the emote may have arrived before the soldier stood up. Standing up ended it, so it starts again.
     if (playerBehaviour->currentGenericAnim != NoEmote) {
         PlayEmote(playerBehaviour->currentGenericAnim);
     }

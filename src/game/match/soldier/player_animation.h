@@ -12,7 +12,7 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// The names of the soldier's animator. "Strafe" really is the forward value, and "Forward" the sideways one.
+/// The names of the animator's parameters. "Strafe" really is the forward value, and "Forward" the sideways one.
 namespace PlayerAnimationParameters {
 inline constexpr const char* horizontalMovementFloat = "Forward";
 inline constexpr const char* verticalMovementFloat = "Strafe";
@@ -25,19 +25,19 @@ inline constexpr const char* reloadTrigger = "Reload";
 }  // namespace PlayerAnimationParameters
 
 /// Drives a soldier's animator and, on the owner's copy, moves the soldier: by root motion on the ground and on an arc
-/// in the air. It moves once a frame and not once a physics step, so that the camera on it never judders.
+/// in the air. He moves once a frame and not once a physics step, or the camera that follows him would judder.
 class PlayerAnimation final : public Component {
 public:
-    /// The left-hand value that takes the hand off the weapon.
+    /// The argument of SetLeftHandValue that takes the hand off the weapon.
     static constexpr float FreeHand = 1;
 
     Ref<Animator> anim;
     Ref<PlayerBehaviour> playerBehaviour;
-    float stepDown = 0.1f;    ///< m that every move on the ground also goes down
+    float stepDown = 0.1f;    ///< m down with every move, to keep the soldier on the ground
     float jumpHeight = 0.5f;  ///< m
     float gravity = 20;       ///< m/s²
     float airControl = 1;     ///< m/s at a full stick
-    float jumpDamp = 0.2f;    ///< The share of its pace that it takes into the air.
+    float jumpDamp = 0.2f;    ///< The share of his speed that a soldier keeps in the air.
 
     void Jump();
     /// Whether the owner's soldier is in the air.
@@ -52,10 +52,10 @@ public:
     void StopReloading();
     void PlayEmote(int index);
     void PlayDieAnim(bool isSeated);
-    /// A pose for a seat, by the name of its animator state.
+    /// Plays an animator state for a soldier in a vehicle, who may also stand or lie there.
     void PlayInVehicleAnimation(const std::string& state);
     void PlayStandingAnim();
-    /// Whether it is between unarmed and armed walking.
+    /// Whether the animator is blending between unarmed and armed walking.
     bool AnimationTranstionState() const;
 
     void OnCreate() override;

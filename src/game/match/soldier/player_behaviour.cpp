@@ -84,7 +84,7 @@ void PlayerBehaviour::SetPlayingState(bool state) {
         playerCompoments.playerCameraScript->SetActiveCamera(state);
         playerCompoments.playerCanvasManager->SetAllUIVisibilty(state);
     }
-    // Death has put the weapon away, and nobody wants to look for it under fire.
+    // Death has put the weapon away. It is drawn here, so that the player need not do so under fire.
     if (state && IsUnarmedMode() && Carries(PrimarySlot)) {
         Hold(PrimarySlot);
     }
@@ -100,7 +100,7 @@ void PlayerBehaviour::SetCharacterController(bool state) {
 }
 
 void PlayerBehaviour::FinishRound() {
-    CancelReload();  // Its end could bring the sight back up.
+    CancelReload();  // The end of a reload could make him aim again.
     DeactivateAiming();
     SetPlayingState(false);
 }
@@ -124,7 +124,7 @@ void PlayerBehaviour::SetNightVisionEffect() {
 }
 
 void PlayerBehaviour::PlayerCameraShake(float shakeForce) {
-    // A blast out of reach shakes by 0, and must not keep the next from being felt.
+    // A blast out of reach has force 0. It must not suppress the shake of the next one.
     if (shakeForce > 0 && Time::Now() >= shakeEnds) {
         shakeEnds = Time::Now() + ShakeSeconds;
         TweenShakeRotation(currentActiveCamera->GetEntity(), ShakeSeconds, shakeForce);
@@ -144,7 +144,7 @@ void PlayerBehaviour::SendPlayerNotification(std::string_view message, Kestrum::
 void PlayerBehaviour::ShowBody(BodyView view) {
     playerBody.MainHead->SetActive(view == BodyView::Whole);
     playerBody.Body->SetActive(view == BodyView::Whole || view == BodyView::Headless);
-    // Without a weapon the arms hang beside the eye.
+    // Without a weapon, the bare arms would hang beside the camera.
     playerBody.FPSBody->SetActive(view == BodyView::Arms && !IsUnarmedMode());
     playerWeaponSettings.WeaponHolder_R->SetActive(view == BodyView::Whole && !inVehicle);
     playerWeaponSettings.WeaponHolder_L->SetActive(view == BodyView::Whole && !inVehicle);

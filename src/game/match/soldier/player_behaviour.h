@@ -36,7 +36,7 @@ struct SoldierProfile;
 /// The template that `Relay().CreateObject` makes a soldier from. In team deathmatch its creation data is the user
 /// name.
 inline constexpr const char* SoldierTemplatePath = "Relay/Player/RelayPlayer";
-/// Where a deathmatch soldier waits while it is out of play.
+/// Where a deathmatch soldier waits while he is out of play.
 inline constexpr Vec3 ParkingPosition{0, -20, 0};
 
 /// Where a soldier sits, as it is streamed: the vehicle's view id, or -1 on foot, and the number of the seat.
@@ -45,13 +45,13 @@ struct Seating {
     int seat = 0;
 };
 
-/// How much of their own figure a player sees.
+/// How much of a soldier's figure is shown.
 enum class BodyView { Whole, Headless, Arms, None };
 
 /// One player's soldier, on the root of its tree. The root stays where it was made; `playerObject` walks about.
 ///
-/// Every client holds a copy. The owner's reads the controls, keeps health and ammunition and decides its death; the
-/// others mirror it from its streams and its remote calls (`soldier_calls.h`).
+/// Every client holds a copy. The owner's copy reads the controls, keeps health and ammunition, and decides when the
+/// soldier dies. All others are mirrors: they follow the owner's stream and remote calls (`soldier_calls.h`).
 ///
 /// Each aspect has a source file of its own, player_behaviour_<aspect>.cpp.
 class PlayerBehaviour final : public Vulnerable, public Online::CreationListener {
@@ -72,7 +72,7 @@ public:
     PlayerMultiplayerParameters onlinePlayer;
     PlayerCrouchParameters crouchSettings;
     std::vector<Ref<InteractiveButton>> interactiveButtons;
-    bool startUnarmed = true;  ///< Never in team deathmatch.
+    bool startUnarmed = true;  ///< Always false in team deathmatch.
     bool alwaysUnarmed = false;
 
     // ---- Who it is
@@ -82,24 +82,24 @@ public:
     std::optional<Clan::Icon> ClanIconData;
     GameValues::GameMode currentPlayerGameMode = GameValues::GameMode::Sandbox;
     std::uint8_t Team = 0;
-    bool DataReciveComplate = false;  ///< It is dressed and armed.
-    float HelmetBallistic = 1;        ///< Factors on the damage to the zones that each covers.
+    bool DataReciveComplate = false;  ///< The player's record has arrived, so the soldier is dressed and armed.
+    float HelmetBallistic = 1;        ///< These three multiply the damage to the zones that they cover.
     float VestBallistic = 1;
     float SuitBallistic = 1;
-    int currentGenericAnim = NoEmote;  ///< The emote panel's to set.
-    Seating seating;                   ///< The seat's to set; on a mirror, the stream's.
+    int currentGenericAnim = NoEmote;  ///< Set by the emote panel.
+    Seating seating;                   ///< Set by the seat; on a mirror, by the stream.
     Ref<Entity> playerHudReferance;    ///< The compass and the minimap follow its heading.
     Ref<Camera> currentActiveCamera;
 
     // ---- Requests, which the controls raise
     Signal<> CrouchRequestEvent;
     Signal<> AimActivateRequested;
-    Signal<int> EquipRifleRequest;  ///< A slot, or NoWeapon to sling the one in hand.
+    Signal<int> EquipRifleRequest;  ///< A slot, or NoWeapon to put the weapon away.
     Signal<> JumpRequest;
     Signal<> FireRequest;
     Signal<> ReloadRequested;
 
-    /// With the option that was chosen in a zone.
+    /// Called with the zone and the option that the player chose.
     Signal<GameCore::InteractiveCollider&, int> InteractionRequested;
 
     // ---- What happens to the owner's copy, for its camera and its HUD
@@ -118,16 +118,17 @@ public:
     Signal<> PlayerReloaded;
     Signal<> GenericAnimStartPlaying;
     Signal<> GenericAnimIsStopped;
-    Signal<> AmmoLoadChanged;  ///< By set-up, death or a supply.
+    Signal<> AmmoLoadChanged;  ///< The ammunition has been issued or refilled.
     Signal<bool> TiredChanged;
-    /// In every frame outside the operation area, with "09" down to "-"; once with "" on the way back in.
+    /// Called in every frame outside the operation area with the seconds that are left ("09"), and with "-" at the end.
+    /// Called once with "" when the soldier is back inside.
     Signal<const std::string&> LeaveAreaTimerChanged;
-    /// A shot has struck it, harmful or not. Whoever casts the ray raises this, with the shooter's body.
+    /// A shot has struck the soldier, harmful or not. The argument is the shooter's body.
     Signal<Entity&> ShotFrom;
 
     // ---- What happens to every copy, for name tags and map markers
-    Signal<> Rising;     ///< It is about to be placed anew, alive.
-    Signal<> Perishing;  ///< It has left the area or fallen, and is about to die of it.
+    Signal<> Rising;     ///< The soldier is about to respawn.
+    Signal<> Perishing;  ///< The soldier is about to die, because he has left the area or fallen.
     Signal<> SetupCompleted;
     Signal<> UsernameChanged;
 
@@ -135,13 +136,14 @@ public:
     bool IsMine() const { return onlinePlayer.pw->IsMine(); }
     bool IsAlive() const { return alive; }
     bool InVehicle() const { return inVehicle; }
-    /// Hides and puts away what a seat has no room for.
+    /// Call this when the soldier gets into a vehicle or out. In a vehicle, his weapon is put away, and the slung
+    /// weapons and the backpack are hidden.
     void SetInVehicle(bool state);
     /// False while a deathmatch soldier waits to be deployed. Known on the owner's copy only.
     bool IsInPlay() const { return isPlaying || currentPlayerGameMode != GameValues::GameMode::TDM; }
     /// Whether a deathmatch soldier waits below the map. This is known on every copy.
     bool IsParked() const;
-    /// Whether the controls push it anywhere.
+    /// Whether the player uses the movement controls.
     bool IsMoving() const;
     bool IsRunning() const { return running; }
     bool IsCrouching() const { return crouching; }
@@ -151,18 +153,18 @@ public:
     bool IsSwapingWeapon() const;
     bool IsUnarmedMode() const { return currentWeaponIndex == NoWeapon; }
     int CurrentWeaponIndex() const { return currentWeaponIndex; }
-    /// The reserve, which both weapons share.
+    /// The reserve of ammunition, which both weapons share.
     int Ammo() const { return m_Ammo; }
     bool NeedsAmmo() const { return m_Ammo != m_MaxAmmoLoad; }
     float GetCurrentHP() const { return hp; }
     float GetMaxHP() const { return MaxHP; }
     float GetCurrentStamina() const { return stamina.value; }
     float GetMaxStamina() const { return Stamina::Full; }
-    /// These three are empty until it has been set up.
+    /// These three are empty until the soldier has been set up.
     Ref<Weapon::PlayerWeapon> CurrentWeaponBehaviour() const { return playerWeaponSettings.CurrentWeapon; }
     Ref<Weapon::PlayerWeapon> FirstWeaponBehavior() const { return playerWeaponSettings.FirstWeapon; }
     Ref<Weapon::PlayerWeapon> SecondWeaponBehavior() const { return playerWeaponSettings.SecondWeapon; }
-    /// Its name on a map: the owner's own has " (you)" added.
+    /// The soldier's name on a map. The local soldier's has " (you)" added.
     std::string MapName() const;
 
     // ---- Health
@@ -171,45 +173,46 @@ public:
     void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
     void AddDeltaHP(float deltaHP);
-    /// 5 points, at most twice a second, for one who lacks any. It holds the next shot back for as long, and waits
-    /// while the trigger is held.
+    /// Heals the soldier by 5 points, at most twice a second. It does nothing while the trigger is held, and the
+    /// soldier can't fire for half a second afterwards.
     void HealRequest();
-    /// On the owner's copy: damage without a killer.
+    /// Applies damage for which no player is credited. Only the owner's copy does so.
     void DecreaseHP(float damage);
-    /// The same for all that is left, as for a deserter or a fall.
+    /// Kills the soldier without a killer, after he has left the area or fallen.
     void Perish();
-    /// Whether the other's shots can do it no harm.
+    /// Whether the other soldier's shots can't hurt this one.
     bool IsSafeFrom(const PlayerBehaviour& other) const;
-    /// Tells the local player what the own shot did.
+    /// Shows the local player whether his shot hit.
     void ShowHitMarker(Harm harm);
-    /// Where a shot would strike now, if something beside the line of sight is in its way. It needs a weapon in hand.
+    /// Returns where a shot would strike an obstacle that is not under the crosshair; nothing if there is none. Call
+    /// this only with a weapon in hand.
     std::optional<Vec3> ShotObstacle() const;
 
     // ---- Team deathmatch
-    /// Also switches the owner's camera and HUD.
+    /// Puts the soldier into play or out of it, and switches the owner's camera and HUD.
     void SetPlayingState(bool state);
     void SetPosition(Vec3 position);
     void SetCharacterController(bool state);
     void SetTeam(std::uint8_t teamCode) { Team = teamCode; }
-    /// Heals it and parks it out of play, on every copy.
+    /// Heals the soldier and parks him out of play, on every copy.
     void TDM_ResetPlayer();
     void FinishRound();
 
     /// Replaces the notice on the owner's screen. The message is markup.
     void SendPlayerNotification(std::string_view message, Kestrum::UI::PlayerNotificationType type);
 
-    // ---- For the soldier's own parts
+    // ---- For the soldier's own components
     void OnClickNightVision();
-    /// Whatever else a soldier is told to do ends his gesture.
+    /// Ends the present emote. Walking, jumping, crouching and changing weapons do so, too.
     void StopGesture();
-    /// Also answers the message "PlayerCameraShake" (float) to the root.
+    /// Shakes the camera. The message "PlayerCameraShake" (float) to the soldier's root does the same.
     void PlayerCameraShake(float shakeForce);
     void ShowBody(BodyView view);
     void FinishedReloading();
     void OnInteractiveEnter(GameCore::InteractiveCollider& zone);
     void OnInteractiveExit();
     void OnClickInteractive(GameCore::InteractiveCollider& zone, int option);
-    /// On a mirror, what its owner holds.
+    /// Gives a mirror the weapon that its owner holds.
     void UpdateWeaponState(int index);
     SolverWishes solverWishes;
     bool IsAimingOther = false;  ///< On a mirror: its owner aims.
@@ -236,7 +239,7 @@ private:
     void SetNightVisionEffect();
     void OnInteractiveTimeOut();
 
-    /// Whether it can do what a soldier on foot does. Every request for that asks here, and nowhere else.
+    /// Whether the soldier is alive and on foot. Otherwise all requests to crouch, fire, reload and so on are ignored.
     bool IsFreeToAct() const { return alive && !inVehicle; }
 
     // Movement
@@ -307,8 +310,8 @@ private:
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);
     void DecreaseHP(float damage, const Online::PlayerRef& killer, int weaponId, bool headShot);
-    /// On the owner's copy. Nobody reports other hits: whoever has strangers shoot at the dead could have the relay
-    /// drop them for that.
+    /// Whether the owner's copy reacts to a hit. A dead soldier's does not. Each reaction is a message, and if hostile
+    /// players went on shooting, the relay would drop the owner's client for sending too much.
     bool CanBeHurt() const { return IsMine() && alive && IsInPlay(); }
     bool IsFelledBy(float damage);
     void RepeatDeath();
@@ -330,7 +333,7 @@ private:
     Ref<GameManagement::MatchController> matchController;
 
     bool alive = true;
-    bool wasHitByLocalPlayer = false;  ///< In this life, in a team deathmatch.
+    bool wasHitByLocalPlayer = false;  ///< The local player has hit him in this life. Only known in a deathmatch.
     bool inVehicle = false;
     bool isPlaying = false;
     float hp = MaxHP;
@@ -347,16 +350,16 @@ private:
     float weightV = 0;  ///< How fast the aim solver's weight is changing.
 
     int currentWeaponIndex = NoWeapon;
-    bool weaponIsKnown = false;  ///< On a mirror: it has been seen with what it held when it was found.
+    bool weaponIsKnown = false;  ///< On a mirror: the soldier has his first weapon. Only later changes make a sound.
     int m_Ammo = 0;
     int m_MaxAmmoLoad = 0;
     bool aiming = false;
     bool reloading = false;
-    bool reloadTimeAimActive = false;  ///< It aims again when the reload is over.
+    bool reloadTimeAimActive = false;  ///< He aims again when the reload is over.
     double swapEnds = 0;               ///< game time
     double nextTimeToFire = 0;         ///< game time
-    std::uint64_t triggerFrame = 0;    ///< When he last wanted to shoot.
-    bool firesAfterRun = false;        ///< He has pulled the trigger at a run, which ends it.
+    std::uint64_t triggerFrame = 0;    ///< The frame in which he last wanted to shoot.
+    bool firesAfterRun = false;        ///< He has pulled the trigger while running, which ends the run.
 
     bool HaveNightVision = false;
     bool NightVisionIsActive = false;

@@ -59,7 +59,7 @@ bool PlayerBehaviour::IsSafeFrom(const PlayerBehaviour& other) const {
     return currentPlayerGameMode == GameValues::GameMode::TDM ? other.Team == Team : !gameController->friendlyFire;
 }
 
-/// Each zone in plain view adds its share.
+/// Every hit zone in the blast's line of sight adds to the damage.
 void PlayerBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsPlayers() && blast.ExplosionCanHitTarget(zone)) {
         damage += WoundFrom(blast.DamageAt(playerObject->Position()), zone.GetEntity()).damage;
@@ -72,7 +72,7 @@ void PlayerBehaviour::TakeBlast(float damage, const Shooter&) {
     }
 }
 
-/// What a hit on one of its zones does through the armour that it wears.
+/// Returns the wound that a hit on one of the soldier's zones causes through his armour.
 PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity& zone) const {
     Wound wound;
     wound.damage = Damage::CalculatePlayerDamage(rawDamage, zone.Name(), HelmetBallistic, VestBallistic, SuitBallistic,
@@ -80,7 +80,8 @@ PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity&
     return wound;
 }
 
-/// The shooter's copy here may still be on its way round when it fires, and then misses what its owner has hit.
+/// Shows the player where a reported hit came from. The shot itself may miss on this client, because the shooter's copy
+/// here may still be turning.
 void PlayerBehaviour::TellOfShooter(const PlayerRef& shooter) {
     if (IsMine() && shooter && !shooter->isLocal) {
         if (const auto soldier = gameController->GetPlayerBehaviourWithPlayer(shooter)) {
@@ -90,7 +91,7 @@ void PlayerBehaviour::TellOfShooter(const PlayerRef& shooter) {
 }
 
 void PlayerBehaviour::BulletHit(float damage, Online::MessageInfo info) {
-    // Of an enemy's hits the soldier's own game tells. Others have a say only where friends can hurt each other.
+    // Hits by enemies are reported by the soldier's own client. Other clients may report hits only with friendly fire.
     const bool isFriendlyFire = currentPlayerGameMode == GameValues::GameMode::Sandbox && gameController->friendlyFire;
     if (info.sender != onlinePlayer.pw->Controller() && !isFriendlyFire) {
         return;
@@ -151,7 +152,7 @@ bool PlayerBehaviour::IsFelledBy(float damage) {
     return true;
 }
 
-/// For a newcomer the owner tells of a death once more, and all others know of it.
+/// Reports the soldier's death again for a player who has just joined. All others ignore it.
 void PlayerBehaviour::RepeatDeath() {
     if (IsMine() && !alive) {
         onlinePlayer.pw->Call(SoldierCalls::PlayerDead, Target::Others);
@@ -183,7 +184,7 @@ void PlayerBehaviour::PlayerDeadBy(PlayerRef killer, int weaponId, bool headShot
             GameCore::KillCam::Instance()->SetKillCam(culprit->playerObject);
         }
     }
-    // Nobody can make another's kills by dying in their name.
+    // A hostile client may name anybody as its killer. The local player is credited only if he has hit that soldier.
     const bool isCredible = std::exchange(wasHitByLocalPlayer, false) || !killer || !killer->isLocal;
     matchController->OnKillPlayer(isCredible ? killer : nullptr, onlinePlayer.pw->Owner(), weaponId, headShot);
 }
@@ -199,7 +200,7 @@ void PlayerBehaviour::Collapse() {
         StopMoving();
     }
     playerAnimation->PlayDieAnim(inVehicle);
-    // One who is shot in the air still falls to the ground.
+    // A soldier who dies in the air needs his controller until he has fallen to the ground.
     SetCharacterController(playerAnimation->IsJumping());
 }
 
@@ -211,7 +212,7 @@ void PlayerBehaviour::PlayerDeadHideRifle() {
 
 Task<> PlayerBehaviour::RespawnTimer() {
     co_await Delay(GameValues::PLAYER_RESPAWN_TIME);
-    // Not before, as a vehicle may have stopped there meanwhile.
+    // Choose the place only now, or a vehicle might have stopped there meanwhile.
     onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, matchController->GetRandomSoldierSpawnPoint());
 }
 
@@ -238,7 +239,7 @@ void PlayerBehaviour::TDM_ResetPlayer() {
 
 void PlayerBehaviour::RPC_ResetPlayer() {
     SetPlayingState(false);
-    // A victim of this soldier may still be watching it, and would be taken below the map.
+    // A victim's kill camera may still follow this soldier, and would go below the map with him.
     GameCore::KillCam::Instance()->StopFollowing(*playerObject);
     ReSpawn(ParkingPosition);
 }

@@ -26,26 +26,27 @@ using Weapon::PlayerWeapon;
 namespace {
 
 constexpr float SilencedNoiseShare = 0.05f;
-constexpr float SniperBonus = 2;           ///< On the damage to enemies.
+constexpr float SniperBonus = 2;           ///< Multiplies the damage to enemies.
 constexpr float ShotImpulse = 100;         ///< N s
-constexpr float WeaponRayDistance = 1.1f;  ///< m; from the hip, a nearer point does not turn the muzzle
+constexpr float WeaponRayDistance = 1.1f;  ///< m; at anything nearer, a shot from the hip goes straight ahead
 constexpr float CloseQuarters = 2;         ///< m; a foe so near stands beside the barrel, which points past him
 constexpr float ShoulderWidth = 0.25f;     ///< m, from the spine
 constexpr float EyeHeight = 0.12f;         ///< m, above the neck
-constexpr float TargetDepth = 0.3f;        ///< m; what is struck so little before a target belongs to it
-constexpr float ObstacleDepth = 2;         ///< m; a wall that he faces at an angle is no obstacle
+constexpr float TargetDepth = 0.3f;        ///< m; a hit this close to the target counts as a hit on it
+/// m. A shot that ends nearer to its target than this is not obstructed: it may strike the same wall at an angle.
+constexpr float ObstacleDepth = 2;
 constexpr double HitMarkerSeconds = 0.2;
 constexpr Color HeadshotColor{1, 0, 0, 1};
 
-/// From the eye through the crosshair.
+/// The line of sight, from the eye through the crosshair.
 struct SightLine {
     Vec3 eye;
     Vec3 ahead;
     std::optional<RaycastHit> seen;
-    bool isTarget = false;  ///< Shots go to what is seen, and not just ahead.
+    bool isTarget = false;  ///< Shots go to the `seen` point, and not just ahead.
 
     Vec3 WayFrom(Vec3 place) const { return isTarget ? Normalized(seen->point - place) : ahead; }
-    /// Whether a shot ends there more than `depth` before what is seen.
+    /// Whether `hit` is nearer than the seen point by more than `depth`.
     bool IsBefore(const std::optional<RaycastHit>& hit, float depth) const {
         return hit && glm::dot(hit->point - eye, ahead) + depth < (seen ? seen->distance : Infinity);
     }
@@ -105,10 +106,11 @@ void PlayerBehaviour::PlayerFireMethod() {
 struct PlayerBehaviour::ShotPath {
     Vec3 direction;
     std::optional<RaycastHit> hit;
-    bool isObstructed = false;  ///< It ends well before what lies under the crosshair.
+    bool isObstructed = false;  ///< The shot ends well before the point under the crosshair.
 };
 
-/// From the weapon to what lies under the crosshair, which the barrel alone would miss by the camera's offset.
+/// Returns the path of a shot from the weapon to what is under the crosshair. A shot straight ahead would miss that,
+/// because the camera is beside the barrel.
 PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     const auto cast = [this](Vec3 from, Vec3 direction, float distance) {
         return Physics::Raycast({from, direction}, distance, {.layers = ShotLayers, .ignore = &GetEntity()});
@@ -120,13 +122,13 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     SightLine sight{.eye = crosshair.Position(), .ahead = crosshair.Forward()};
     sight.seen = cast(sight.eye, sight.ahead, Infinity);
     if (IsFoeAtHand(sight.seen, muzzle.y)) {
-        return {sight.ahead, sight.seen};  // From a muzzle beside him, the way to him would be across the barrel.
+        return {sight.ahead, sight.seen};  // The muzzle is beside the foe, and a shot from there would go sideways.
     }
     sight.isTarget = sight.seen && (sight.seen->distance > WeaponRayDistance || isAimed) &&
                      glm::dot(sight.seen->point - muzzle, sight.ahead) > 0;
 
     const Vec3 direction = sight.WayFrom(muzzle);
-    // The ray begins beside the body, or a barrel that pokes through a wall or an enemy would shoot past it.
+    // The ray begins beside the body. From the muzzle it would miss a wall or an enemy that the barrel pokes through.
     const float weaponLength = std::max(glm::dot(muzzle - spineTarget->Position(), direction), 0.0f);
     const float range = weapon.abilities->range + weaponLength;
     const Vec3 stock = muzzle - direction * weaponLength;
@@ -145,7 +147,7 @@ PlayerBehaviour::ShotPath PlayerBehaviour::FindShotPath() const {
     return {direction, straight, sight.IsBefore(straight, ObstacleDepth)};
 }
 
-/// Somebody whom he can strike where he sees him, wherever the barrel reaches.
+/// Whether a foe is under the crosshair and so near that a shot hits him wherever the barrel points.
 bool PlayerBehaviour::IsFoeAtHand(const std::optional<RaycastHit>& seen, float weaponHeight) const {
     if (!seen || seen->distance > CloseQuarters || !IsFoe(seen->GetEntity())) {
         return false;
@@ -156,15 +158,16 @@ bool PlayerBehaviour::IsFoeAtHand(const std::optional<RaycastHit>& seen, float w
     });
 }
 
-/// A shot that strikes one has found its target, though the crosshair may lie beside him.
+/// Whether a hit zone belongs to an enemy or to a soldier of another team. A shot that strikes one has found its
+/// target, even if the crosshair is beside him.
 bool PlayerBehaviour::IsFoe(Entity& zone) const {
     const Ref<PlayerBehaviour> soldier = zone.Root().Get<PlayerBehaviour>();
     return soldier ? soldier->Team != Team : zone.Layer() == GameLayers::ENEMY;
 }
 
-/// Beside a trunk or an edge he brings the weapon to where he sees past it. That is never outside his own outline: whom
-/// he can shoot can shoot him. Another player must also see who shoots him, so that in a deathmatch only the eyes
-/// count.
+/// Returns the places from which a soldier behind a tree or an edge can shoot past it: his eyes and shoulders, so that
+/// his victim can hit him, too. In a deathmatch only the eyes count, because the victim must be able to see who shoots
+/// him.
 std::vector<Vec3> PlayerBehaviour::StancesBesideCover(float weaponHeight) const {
     const Vec3 eyes = playerBody.headCollider->GetEntity().Position() + Axis::Up * EyeHeight;
     if (currentPlayerGameMode == GameValues::GameMode::TDM) {
@@ -184,7 +187,8 @@ std::optional<Vec3> PlayerBehaviour::ShotObstacle() const {
     if (!path.isObstructed) {
         return std::nullopt;
     }
-    // Close to a wall at an angle, the line of sight begins beyond it, and what he looks at is that wall.
+    // The line of sight begins beside the soldier, which may be behind a wall. The player sees such a wall, so it is
+    // not reported as an obstacle.
     const Vec3 camera = currentActiveCamera->GetEntity().Position();
     const Vec3 toSight = playerCompoments.cameraRaycastPosition->Position() - camera;
     const bool facesWall =

@@ -30,7 +30,7 @@ void PlayerBehaviour::PlayerControl() {
     if (IsFreeToAct()) {
         UpdateWalk();
         UpdateRun();
-        // The finger may have lifted already.
+        // Fires the shot for which the soldier stopped running, even if the trigger has been released since.
         if (std::exchange(firesAfterRun, false)) {
             FireRequested();
         }
@@ -93,7 +93,7 @@ void PlayerBehaviour::StopGesture() {
     if (std::exchange(currentGenericAnim, NoEmote) != NoEmote) {
         playerAnimation->PlayEmote(NoEmote);
         GenericAnimIsStopped.Call();
-        PlayerStand.Call();  // One on the ground has brought the camera down as a crouch does.
+        PlayerStand.Call();  // Raises the camera, which an emote on the ground has lowered.
     }
 }
 
@@ -115,7 +115,7 @@ void PlayerBehaviour::SetInVehicle(bool state) {
     ShowLoad();
 }
 
-/// A seat has no room for it.
+/// Shows the slung weapons and the backpack, except in a vehicle, where a seat has no room for them.
 void PlayerBehaviour::ShowLoad() {
     playerWeaponSettings.WeaponHolder_R->SetActive(!inVehicle);
     playerWeaponSettings.WeaponHolder_L->SetActive(!inVehicle);
@@ -134,7 +134,7 @@ void PlayerBehaviour::OnCrouchRequested() {
     }
 }
 
-/// Whoever stood up under a low beam would be wedged there.
+/// Whether there is room to stand up. Under a low beam a soldier would get stuck.
 bool PlayerBehaviour::HasHeadroom() const {
     constexpr float Skull = 0.15f;  // m
     const Vec3 feet = playerObject->Position();

@@ -104,7 +104,7 @@ Task<> PlayerBehaviour::SetupPlayer() {
             profile = co_await GetPlayerItemData(userId);
         }
         ApplyProfile(*profile);
-        // It may have been seen to sit in a vehicle before its record came.
+        // The soldier may have got into a vehicle before his record arrived.
         SetCharacterController(IsFreeToAct());
         Events::Get().OtherSoldierReady.Call();
     }

@@ -10,7 +10,7 @@ namespace Kestrum::Morvask2::Player {
 namespace {
 
 constexpr float WeightSmoothTime = 0.2f;  ///< s, for the aim
-/// The hands' and the head's weights close this share of their gap in each fiftieth of a second.
+/// In each fiftieth of a second, the weights of the hand and head solvers make this share of their remaining change.
 constexpr float LookweightSmoothTime = 0.1f;
 constexpr float BlendsPerSecond = 50;
 constexpr float NegligibleWeight = 0.01f;
@@ -53,7 +53,7 @@ void PlayerBehaviour::UpdatePlayerIK() {
     aim.weight = Clamp01(SmoothDamp(aim.weight, solverWishes.aimIK ? 1 : 0, weightV, WeightSmoothTime, Time::Delta()));
 }
 
-/// The right hand goes with the left.
+/// Also updates the right hand, with the same weight.
 void PlayerBehaviour::UpdateLeftHandIK() {
     for (const Ref<LimbSolver>& hand : {playerIK.leftHandIK, playerIK.rightHandIK}) {
         hand->positionWeight = Blended(hand->positionWeight, solverWishes.limbIK);

@@ -13,7 +13,7 @@ using Weapon::PlayerWeapon;
 
 namespace {
 
-constexpr double DelaySwap = 0.3;  ///< s in which a soldier who has changed weapons can do nothing with them
+constexpr double DelaySwap = 0.3;  ///< how long a soldier who has changed weapons can't use them (s)
 
 /// Without a target the hand lets go.
 void Grasp(Limb& hand, const Ref<Entity>& target) {
@@ -92,7 +92,8 @@ void PlayerBehaviour::RequestRifle(int slot) {
 }
 
 void PlayerBehaviour::UpdateWeaponState(int index) {
-    // The owner's other device may have taken that weapon off his record since. It must not look as if he were unarmed.
+    // The soldier's record may lack this weapon, if he took it off on another device. Then the primary one is shown, or
+    // he would look unarmed.
     const int slot = index == NoWeapon || Carries(index) ? index : PrimarySlot;
     if (slot != currentWeaponIndex && (slot == NoWeapon || Carries(slot))) {
         Hold(slot);
@@ -154,7 +155,7 @@ void PlayerBehaviour::ActivateAiming() {
     PlayerWeapon& weapon = *CurrentWeaponBehaviour();
     Events::Get().ChangeSensivityType.Call(GameValues::SensivityOf(weapon.Scope().scopeType));
     weapon.ScopeActive();
-    // The weapon now hangs from the camera, and the hands go to it.
+    // The weapon now hangs from the camera's pivot, and the hands reach for it.
     Grasp(playerIK.fullBodyIK->rightHand, weapon.RightHandIKTarget);
     PlayerAimActivated.Call();
     playerAudio.characterSound->PlayAimAudio();
@@ -191,10 +192,10 @@ void PlayerBehaviour::ReloadIfEmpty() {
     }
 }
 
-/// Whoever takes an empty weapon in hand reloads it at once, and the stream tells which one that is a little later.
+/// Plays the animation on mirrors, a moment later. The soldier may just have changed weapons, and the stream tells a
+/// mirror of the new one only after this call.
 void PlayerBehaviour::ReloadRPC() {
     constexpr double WeaponsNews = 0.15;  // s
-    // A soldier without a network runs even this call on itself.
     if (!IsMine()) {
         After(WeaponsNews, [this] {
             if (alive && !inVehicle) {

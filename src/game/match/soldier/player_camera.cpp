@@ -26,18 +26,19 @@ constexpr float TurnRate = 19;
 constexpr float ScopeRate = 33;
 constexpr float SinkRate = 5.5f;
 
-constexpr float AlongBase = 0;  ///< degrees; every base lies to the north of those who appear there
+constexpr float AlongBase = 0;  ///< yaw towards the base, which is north of every spawn point (degrees)
 
 // Metres.
-constexpr float InsideBodyDistance = 0.7f;  ///< From an aimed sight: any nearer and the soldier would fill the view.
+constexpr float InsideBodyDistance = 0.7f;  ///< Once the camera is this close to the sight, only the arms are shown.
 constexpr float ClearOfHead = 0.5f;
 constexpr float ChestDepth = 0.2f;      ///< Below the pivot.
-constexpr float NearestKeptTarget = 2;  ///< A nearer one would swing the view about.
+constexpr float NearestKeptTarget = 2;  ///< Nearer targets may leave the crosshair, or the view would turn too far.
 constexpr float PivotAboveWater = 0.3f;
 constexpr float CameraAboveWater = 0.15f;
 constexpr float NearPlane = 0.1f;
 constexpr float ScopeNearPlane = 0.03f;
-/// From the pivot, where there is no room for the camera behind it. The stock and the elbows are out of view from here.
+/// The camera's place relative to the pivot, if there is no room behind the soldier. The stock and the elbows are out
+/// of view from here.
 constexpr Vec3 Eye{0.02f, 0.04f, 0.05f};
 
 // Seconds.
@@ -46,7 +47,8 @@ constexpr float ShiftSeconds = 0.8f;
 constexpr float LookAtBodySeconds = 2;
 constexpr float FadeInSeconds = 0.4f;
 
-/// The eye swings about the chest, as the shoulders do, or they would come into view when it looks down.
+/// Returns the offset of an eye that swings about the chest. Without it, the shoulders would come into view when the
+/// soldier looks down.
 Vec3 LeanOf(const Entity& pivot) {
     return (Axis::Up - pivot.InverseTransformDirection(Axis::Up)) * ChestDepth;
 }
@@ -136,7 +138,7 @@ Vec3 PlayerCamera::Feet() const {
 
 void PlayerCamera::UpdateCamera() {
     sink = Lerp(sink, footing->Sink(), ShareCovered(SinkRate, Time::Delta()));
-    // Whoever crouches in deep water still looks over it.
+    // The camera of a soldier who crouches in deep water stays above it.
     const Vec3 feet = Feet();
     GetEntity().SetPosition(feet + Axis::Up * TooDeep(feet + pivot->LocalPosition(), PivotAboveWater));
     if (playerBehaviour->IsAlive()) {
@@ -156,7 +158,7 @@ void PlayerCamera::RotatePlayerPivot() {
     newX += input.HorizontalRotation;
     newY =
         Clamp(newY - input.VerticalRotation, playerCameraSettings.yMinStandLimit, playerCameraSettings.yMaxStandLimit);
-    // Easing steadies a thumb, but makes a mouse feel late.
+    // Smoothing steadies touch input, but would make a mouse lag.
     if (Input::Current().IsPointerLocked()) {
         currentPivotRotationEuler += Vec2(newY, newX) - before;
     }
@@ -178,14 +180,14 @@ Vec3 PlayerCamera::PlaceInTheOpen() const {
     return cameraPositionHelper->LocalPosition() + startCamContainterLocalPosition;
 }
 
-/// At once, for where the soldier now is and looks.
+/// Moves the camera to its place over the shoulder at once.
 void PlayerCamera::SettleOverShoulder() {
     const Vec3 neck = Feet() + pivot->LocalPosition();
     shoulder.Settle({neck, Euler(currentPivotRotationEuler.x, currentPivotRotationEuler.y, 0)}, PlaceInTheOpen());
 }
 
 Vec3 PlayerCamera::PlaceOverShoulder() const {
-    // The dead are seen as soon as they have fallen out of the camera's way.
+    // A dead soldier is shown from outside, because he has fallen out of the camera's way.
     const float inside = playerBehaviour->IsAlive() ? SmoothStep(0, 1, shoulder.Inside()) : 0;
     return Lerp(shoulder.Place(), Eye + LeanOf(*pivot), inside);
 }
@@ -213,13 +215,14 @@ void PlayerCamera::LookOverShoulder() {
 void PlayerCamera::SetAimingCameraPosition() {
     bystanders.ShowAll();
     const Vec3 eye = startScopePosition + LeanOf(*pivot);
-    // Only the way to the sight is eased: once there, the camera keeps to it exactly.
+    // Only the move to the sight is smoothed. After that, the camera follows the sight exactly.
     const Vec3 gap = cameraContainer->LocalPosition() - scopePoint->LocalPosition();
     scopePoint->SetLocalPosition(eye);
     cameraContainer->SetLocalPosition(Lerp(eye + gap, eye, ShareCovered(ScopeRate, Time::Delta())));
     const float wayLeft = glm::distance(cameraContainer->LocalPosition(), eye);
     const Weapon::PlayerWeapon& weapon = *playerBehaviour->CurrentWeaponBehaviour();
-    // The scope that fills the screen is there from the start, and would magnify the soldier's own back.
+    // A sniper's scope fills the screen before the camera has reached it. The soldier and his weapon are hidden, or the
+    // scope would magnify his own back.
     const bool fillsScreen = weapon.IsSniperRifle();
     const BodyView body = wayLeft > InsideBodyDistance ? BodyView::Headless : BodyView::Arms;
     weapon.weaponVisuals->SetActive(!fillsScreen);
@@ -238,7 +241,8 @@ void PlayerCamera::ChangeFieldOfView() {
     mainCamera->fieldOfView = Lerp(mainCamera->fieldOfView, target, ShareCovered(rate, Time::Delta()));
 }
 
-/// It begins beside the soldier wherever the camera is, so that nothing behind the soldier's back is aimed at.
+/// Starts the line of sight beside the soldier, wherever the camera is, so that he can't aim at anything behind his
+/// back.
 void PlayerCamera::PlaceLineOfSight() {
     const Entity& eye = mainCamera->GetEntity();
     const float behind = std::max(glm::dot(pivot->Position() - eye.Position(), eye.Forward()), 0.0f);
@@ -247,8 +251,8 @@ void PlayerCamera::PlaceLineOfSight() {
 }
 
 void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
-    // A swap leaves one sight and takes the next in the same frame. The view has not moved yet, so only the last turn
-    // counts.
+    // If the soldier changes weapons while he aims, this is called twice in a frame: when he leaves the old sight, and
+    // when he takes the new one. Both turns start from the same view, so the second replaces the first.
     if (std::exchange(keptFrame, Time::Frame()) == Time::Frame()) {
         newY -= keptTurn.x;
         newX -= keptTurn.y;
@@ -261,7 +265,7 @@ void PlayerCamera::KeepTargetFrom(Vec3 newEye) {
         return;
     }
     const Vec3 target = pivot->InverseTransformPoint(seen->point);
-    // The soldier turns about the vertical, which moves the view the less the more steeply it looks.
+    // The soldier turns about the vertical axis. The more steeply he looks, the less a turn moves the view.
     const float levelDistance = target.z * std::max(std::cos(Radians(currentPivotRotationEuler.x)), 0.5f);
     keptTurn = {-Degrees(std::atan2(target.y - newEye.y, target.z)),
                 Degrees(std::atan2(target.x - newEye.x, levelDistance))};
@@ -288,7 +292,7 @@ void PlayerCamera::OnPlayerAimActivated() {
 }
 
 void PlayerCamera::OnPlayerAimDeactivated() {
-    // A swap goes on from here to the next sight.
+    // Keeps the camera in place, because after a change of weapons it moves from here to the next sight.
     const Vec3 view = cameraContainer->Position();
     cameraPositionHelper->SetLocalPosition(playerCameraSettings.rifleCameraPosition);
     cameraContainer->SetPosition(view);
@@ -326,13 +330,13 @@ void PlayerCamera::OnPlayerDead() {
     if (isCoop && !match.respawn) {
         return;
     }
-    // The camera may still be on its way back from the sight, so the body is looked for anew in every frame.
+    // The camera may still be on its way back from the sight, so the direction to the body changes in every frame.
     TweenShare(*cameraTransform, LookAtBodySeconds, {}, [this](float share) {
         const Vec3 toBody = playerBehaviour->spineTarget->Position() - cameraTransform->Position();
         cameraTransform->SetRotation(Slerp(cameraContainer->Rotation(), LookRotation(toBody), share));
     }).SetEase(Ease::OutQuad);
     if (isCoop) {
-        // Slowly at first, so that the fall is seen.
+        // The fade is slow at first, so that the fall is visible.
         FadeBlack(1, std::max(match.respawnTime - LookAtBodySeconds, 0.0f), Ease::InQuad);
     }
 }

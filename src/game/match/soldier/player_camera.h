@@ -33,12 +33,12 @@ struct PlayerCameraSettings {
     float zoomSpeedOut = 33;
 };
 
-/// The view over the local soldier's shoulder and down its sights. The soldier faces where it looks.
+/// The view over the local soldier's shoulder or through his sight. The soldier faces where the camera looks.
 ///
 ///     rig (follows the soldier) / pivot (turns) / cameraPositionHelper / cameraContainer / cameraTransform / camera
 ///
-/// The container gives way to walls and moves to the sight, `cameraTransform` turns to the fallen body, and the
-/// camera's own entity is left to shakes.
+/// The container keeps out of walls and moves to the sight, `cameraTransform` turns to the dead soldier's body, and the
+/// camera's own entity only shakes.
 class PlayerCamera final : public Component {
 public:
     PlayerCameraSettings playerCameraSettings;
@@ -47,14 +47,15 @@ public:
     Ref<Entity> cameraPositionHelper;
     Ref<Entity> cameraContainer;
     Ref<Entity> cameraTransform;
-    Ref<Entity> scopePoint;  ///< The eye while aiming: a child of the pivot.
+    Ref<Entity> scopePoint;  ///< Where the camera is while the soldier aims: a child of the pivot.
     Ref<Camera> mainCamera;
     Ref<Ui::Group> blackCanvas;
 
     void SetActiveCamera(bool state);
-    /// Level, and in the direction of that yaw in degrees, at once.
+    /// Looks level and in the direction of `yaw`, in degrees, at once.
     void LookAlong(float yaw);
-    /// For a soldier who appears somewhere: the same, or as nearly as leaves a view ahead and room for the camera.
+    /// Points the camera of a soldier who has just appeared. Takes the direction nearest to `yaw` that has a free view
+    /// ahead and room for the camera behind him.
     void LookAbout(float yaw);
     void FadeBlack(float alpha, float seconds, Ease ease = Ease::InOutSine);
 
@@ -65,22 +66,23 @@ public:
 private:
     void Subscribe();
     void UpdateCamera();
-    /// The ground on which the soldier seems to stand.
+    /// The soldier's place. On uneven ground it is lowered together with his hips.
     Vec3 Feet() const;
     void RotatePlayerPivot();
     void RotateTarget();
-    // Both from the pivot, in its axes.
+    // Both places are relative to the pivot, in its axes.
     Vec3 PlaceInTheOpen() const;
     Vec3 PlaceOverShoulder() const;
     void SettleOverShoulder();
     void LookOverShoulder();
-    /// m by which that place lies below where a view shows the water from above.
+    /// Returns how many metres a place must rise to be `clearance` above the water.
     float TooDeep(Vec3 place, float clearance) const;
     bool IsOpen(float yaw) const;
     void SetAimingCameraPosition();
     void ChangeFieldOfView();
     void PlaceLineOfSight();
-    /// Turns so that what is under the crosshair will still be when the eye is at that place beside the pivot.
+    /// Turns the view so that the same point stays under the crosshair when the eye moves to `newEye`, which is
+    /// relative to the pivot.
     void KeepTargetFrom(Vec3 newEye);
 
     void UpdatePivotLocalPosition(Vec3 newPosition);
@@ -95,19 +97,19 @@ private:
     void OnPlayerDead();
     void OnPlayerRespawn();
 
-    Ref<World::WaterSurface> water;  ///< The map's, if it has any.
+    Ref<World::WaterSurface> water;  ///< Empty on a map without water.
     Ref<Footing> footing;
-    float sink = 0;  ///< m: the footing's, eased, or stairs would shake the view.
+    float sink = 0;  ///< how far uneven ground lowers the hips (m); smoothed, or stairs would shake the view
     Vec3 startPivotLocalPosition;
     Vec3 startCamContainterLocalPosition;
     Vec3 startScopePosition;
     float newX = 0;                  ///< degrees of yaw that the controls ask for
     float newY = 0;                  ///< degrees of pitch
-    Vec2 currentPivotRotationEuler;  ///< Pitch and yaw, on their way there.
+    Vec2 currentPivotRotationEuler;  ///< The present pitch and yaw, on their way to `newY` and `newX`.
     ShoulderView shoulder;
     Bystanders bystanders;
-    Vec2 keptTurn;                ///< What KeepTargetFrom last added to them,
-    std::uint64_t keptFrame = 0;  ///< and when.
+    Vec2 keptTurn;                ///< The last turn that KeepTargetFrom added.
+    std::uint64_t keptFrame = 0;  ///< The frame in which `keptTurn` was added.
 };
 
 }  // namespace Kestrum::Morvask2::Player

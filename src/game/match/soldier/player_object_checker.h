@@ -7,7 +7,7 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// Takes a player out of a co-operative room in which their own soldier has been destroyed.
+/// Takes a player out of a co-operative room in which his own soldier has been destroyed.
 class PlayerObjectChecker final : public Component {
 public:
     Ref<PlayerBehaviour> behaviour;

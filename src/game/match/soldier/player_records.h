@@ -1,4 +1,4 @@
-/// The plain records that a soldier holds. Content fills in the references.
+/// The plain records that a soldier holds. The code in src/content/ fills in the references.
 #pragma once
 
 #include <vector>
@@ -60,7 +60,7 @@ inline constexpr int NoEmote = -1;
 
 /// The camera and the canvases are switched off on other players' soldiers.
 struct PlayerCompoments {
-    Ref<Entity> cameraRaycastPosition;  ///< Its +z is the line of sight, from beside the soldier on. Streamed.
+    Ref<Entity> cameraRaycastPosition;  ///< Its +z is the line of sight, which begins beside the soldier. Streamed.
     Ref<PlayerCamera> playerCameraScript;
     Ref<Camera> playerCamera;
     Ref<InputSystem::MobileInput> inputManager;
@@ -72,7 +72,7 @@ struct PlayerCompoments {
 };
 
 struct PlayerFPSBody {
-    int id = 0;  ///< Of the suit.
+    int id = 0;  ///< The suit's id.
     Ref<Entity> model;
 };
 
@@ -86,7 +86,7 @@ struct PlayerBody {
     std::vector<Ref<Entity>> layerObjects;  ///< The hit zones.
 };
 
-/// Who a player is and what they wear, by catalogue id. It starts as a new account.
+/// Who a player is and what he wears, by catalogue id. The defaults are those of a new account.
 struct PlayerAllValue {
     int level = 0;
     int characterFace = 0;

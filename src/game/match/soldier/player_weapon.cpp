@@ -50,7 +50,7 @@ void PlayerWeapon::ScopeDisactivate(Entity& handHolder) {
 void PlayerWeapon::ShowShot() {
     DoFireSound();
     bulletCasingParticle->Emit(1);
-    constexpr float WidestLens = 30;  // degrees: one that magnifies would show the flash in place of the target
+    constexpr float WidestLens = 30;  // degrees; in a narrower view the flash would hide the target, so it is left out
     if (isAtEye && GameValues::GetScopeFieldOfView(Scope().scopeType) < WidestLens) {
         return;
     }

@@ -45,11 +45,11 @@ struct WeaponSounds {
 /// One hand weapon of a soldier, on the root of its model.
 class PlayerWeapon final : public Component {
 public:
-    const Item::WeaponItem* abilities = nullptr;  ///< In the catalogue, which lasts.
+    const Item::WeaponItem* abilities = nullptr;  ///< In the item catalogue, which outlives the weapon.
     Ref<Item::WeaponVisualManager> visualManager;
     Ref<RecoilFps> fpsRecoil;
-    Ref<Entity> firePoint;      ///< Its +z is the shot.
-    Ref<Entity> weaponVisuals;  ///< Hidden behind a sniper's scope picture.
+    Ref<Entity> firePoint;      ///< Its +z is the direction of the shot.
+    Ref<Entity> weaponVisuals;  ///< Switched off while a sniper's scope fills the screen.
     Ref<Entity> LeftHandIKTarget;
     Ref<Entity> RightHandIKTarget;
     Ref<ParticleSystem> muzzleParticle;
@@ -62,7 +62,7 @@ public:
 
     int bulletInMagazine = 0;
 
-    /// Dresses it, fills its magazine and brings it into the world.
+    /// Applies the attachments, fills the magazine and shows the weapon.
     void SetWeaponSettings(const WeaponItemCache& attachments);
 
     float Damage() const { return abilities->GetDamage(); }
@@ -75,13 +75,13 @@ public:
 
     /// Takes one cartridge from the magazine.
     void FireAction() { --bulletInMagazine; }
-    /// Fills the magazine as far as the reserve goes, and answers how much of that it took.
+    /// Fills the magazine as far as the reserve goes. Returns how many cartridges it took from the reserve.
     int ReloadFinished(int reserve);
 
     void AttachTo(Entity& holder);
     void ScopeActive();
     void ScopeDisactivate(Entity& handHolder);
-    /// The sound, the flash and the casing of one shot. A silenced one never sounds distant.
+    /// Plays the sound, the flash and the casing of one shot. A shot sounds different from afar, unless it is silenced.
     void ShowShot();
 
 private:

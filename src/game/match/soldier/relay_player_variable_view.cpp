@@ -17,12 +17,14 @@ constexpr int NoSeat = 0;
 constexpr int OnFoot = -1;           ///< As a vehicle id.
 constexpr float SnapDistance = 100;  ///< m
 constexpr float ParkingRadius = 5;   ///< m
-/// s that a mirror takes to a place that came in time. So much longer than a round that a late one does not stop it.
+/// How long a mirror glides to a new place (s). This is more than the time between messages, because one may be late.
 constexpr float WalkGlideTime = 1.5f / Online::StreamRate;
 constexpr float MostLateness = 0.5f / Online::StreamRate;  ///< s
-constexpr float LongestGuess = 1.0f / Online::StreamRate;  ///< s that a mirror walks on when a message is lost
+/// How long a mirror walks on when a message is lost (s).
+constexpr float LongestGuess = 1.0f / Online::StreamRate;
 
-/// A state may overtake the call that resets a dead soldier. Whoever watches the body must not be taken below the map.
+/// Whether the stream already shows a dead soldier at his waiting position below the map, although the call that resets
+/// him has not arrived. Until then the body must stay, because a player may be watching it.
 bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
     const Entity& root = soldier.GetEntity();
     const Vec3 position = root.Position() + root.Rotation() * localPosition;
@@ -48,7 +50,8 @@ void RelayPlayerVariableView::OnTeleported() {
     guessTimeLeft = 0;
 }
 
-/// Where he was on the beat of the round, between the last frame and this one, or mirrors would go by jerks.
+/// Returns the soldier's pose at the exact time of the network tick, which was between the last frame and this one.
+/// With poses from uneven times, mirrors would move by jerks.
 Pose RelayPlayerVariableView::PoseOnBeat() const {
     const Pose pose = LocalPoseOf(*playerBehaviour->playerObject);
     const float back = Time::Delta() > 0 ? Clamp01(Online::Relay().RoundAge() / Time::Delta()) : 0;
@@ -84,7 +87,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     soldier.seating = {.vehicle = currentVehicleID, .seat = currentOnSeat};
     if (currentVehicleID != OnFoot) {
         soldier.currentGenericAnim = Player::NoEmote;
-        return;  // The seat carries it.
+        return;  // The vehicle's seat moves him.
     }
     SetGenericAnim(currentGenericAnimIndex);
 
@@ -92,7 +95,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
         return;
     }
 
-    // A soldier that deploys does not glide up through the ground.
+    // A soldier who is deployed must not glide up through the ground from his parking place.
     networkPose = pose;
     const bool isFar = glm::distance(pose.position, soldier.playerObject->LocalPosition()) > SnapDistance;
     if (std::exchange(m_firstTake, false) || isFar || soldier.IsParked()) {
@@ -110,7 +113,7 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
 
 void RelayPlayerVariableView::OnUpdate() {
     if (playerBehaviour->IsMine()) {
-        lastFrame = LocalPoseOf(*playerBehaviour->playerObject);  // This one has not moved him yet.
+        lastFrame = LocalPoseOf(*playerBehaviour->playerObject);  // The soldier has not moved in this frame yet.
         return;
     }
     if (playerBehaviour->InVehicle()) {

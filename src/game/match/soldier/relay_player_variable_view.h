@@ -16,16 +16,16 @@ namespace Kestrum::Morvask2::Network {
 /// A soldier's state stream, and what a mirror makes of it.
 ///
 ///     int seat | int vehicle id | int weapon index | bool aim, hands, look solvers | bool aiming | int emote |
-///     Vec3 local position | Vec3 the way since the last round | Quat local rotation
+///     Vec3 local position | Vec3 movement since the last message | Quat local rotation
 class RelayPlayerVariableView final : public Component, public Online::Streamed {
 public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
 
-    /// Keeps a jump from being taken for a walk.
+    /// Call this after a teleport. Otherwise mirrors would take the jump for a fast walk.
     void OnTeleported();
-    /// On a mirror: whether its owner has told of it yet.
+    /// On a mirror: whether a message of its owner has arrived yet.
     bool IsHeard() const { return weaponIndex.has_value(); }
-    /// s for which the last message was under way from the relay; 0 on the owner's copy.
+    /// Returns how many seconds the last message took from the relay; 0 on the owner's copy.
     double Lag() const { return lag; }
 
     void OnStart() override;
@@ -42,11 +42,11 @@ private:
     double lag = 0;
     Online::Lateness lateness;
     Vec3 m_StoredPosition;
-    Pose lastFrame;  ///< On the owner's copy: where the last frame left him.
+    Pose lastFrame;  ///< On the owner's copy: his pose after the last frame.
     Pose networkPose;
     float glideTimeLeft = 0;  ///< s
     float guessTimeLeft = 0;  ///< s
-    Vec3 pace;                ///< m/s, at which he last went
+    Vec3 pace;                ///< m/s, the last known velocity
     bool m_firstTake = true;
 };
 

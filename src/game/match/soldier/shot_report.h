@@ -9,15 +9,15 @@
 
 namespace Kestrum::Morvask2 {
 
-/// Whether it is less than `distance` from his feet: by default, whether a shot there is heard with its near sound.
-/// Without a local soldier every point is distant.
+/// Whether a point is less than `distance` from the local soldier's feet; false without a local soldier. The default is
+/// the distance from which shots have their distant sound.
 bool IsNearLocalSoldier(Vec3 point, float distance = GameValues::WEAPON_3P_DISTANCE);
 
-/// Plays one weapon's shots, each at a pitch of its own and never the same take twice in a row. Shots that the network
-/// has bunched into one frame sound once.
+/// Plays the sounds of one weapon's shots. Their pitch varies, and no recording comes twice in a row. Of shots that
+/// arrive in the same frame, only one sounds.
 class ShotReport {
 public:
-    /// Answers the sound of this shot, or empty if there is none.
+    /// Returns the sound of this shot; empty if there is none.
     Ref<AudioSource> Play(Vec3 position, AudioSettings sound);
 
 private:

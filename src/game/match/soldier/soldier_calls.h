@@ -1,4 +1,4 @@
-/// What a soldier's copies tell each other.
+/// The remote calls between the copies of a soldier.
 #pragma once
 
 #include "online/replication/network_view.h"
@@ -14,7 +14,7 @@ inline constexpr RemoteCall<> ReloadRPC{"ReloadRPC", Sender::Controller};
 
 /// Damage from an enemy or, with friendly fire, from another player.
 inline constexpr RemoteCall<float> BulletHit{"BulletHit", Sender::Anyone};
-/// Damage in team deathmatch: the killer, who must be the sender, weapon id and whether the head was hit.
+/// Damage in team deathmatch, the shooter, weapon id and whether the head was hit. The shooter must be the sender.
 inline constexpr RemoteCall<float, Online::PlayerRef, int, bool> SyncDamage{"SyncDamage", Sender::Anyone};
 inline constexpr RemoteCall<float> TakeExplosionDamage{"TakeExplosionDamage", Sender::Master};
 

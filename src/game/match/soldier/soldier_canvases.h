@@ -5,7 +5,7 @@
 
 namespace Kestrum::Morvask2::Player {
 
-/// What a soldier asks of the controls and the HUD that stand above it.
+/// The interface through which a soldier uses the controls and the HUD. This folder may not include their headers.
 class SoldierCanvases : public Component {
 public:
     /// The item ids of the two weapons.

@@ -30,7 +30,7 @@ PlayerAllValue Checked(PlayerAllValue values) {
     if (!FindById(weapons, values.primaryWeapon)) {
         values.primaryWeapon = StartingWeapon;
     }
-    // A soldier has one model of each weapon, so it cannot carry the same one twice.
+    // A soldier has one model of each weapon, so he can't carry the same one twice.
     if (!FindById(weapons, values.secondaryWeapon) || values.secondaryWeapon == values.primaryWeapon) {
         values.secondaryWeapon = NothingEquipped;
     }
@@ -57,7 +57,7 @@ WeaponItemCache OwnAttachments(int weaponId) {
     return Checked({weapon->skin, weapon->scope, weapon->grip, weapon->muzzle}, weaponId);
 }
 
-/// The number at a route of the user's tree, in a snapshot of `branch` of that tree.
+/// Returns the number at the path `route`, which begins with `branch`. `snapshot` is what the cloud stores at `branch`.
 int StoredId(const Cloud::Snapshot& snapshot, std::string_view branch, std::string_view route) {
     return IntOf(snapshot.At(Cloud::Path(route.substr(branch.size() + 1)))).value_or(Unreadable);
 }

@@ -1,5 +1,5 @@
-/// Where a soldier's looks and weapons come from. Stored ids are never trusted: one that is missing, no number or no
-/// item of its slot reads as what a new account has.
+/// A soldier's looks and weapons. Every stored id is checked: if it is missing or does not belong to an item of its
+/// slot, the item of a new account takes its place.
 #pragma once
 
 #include <optional>
@@ -17,10 +17,10 @@ struct SoldierProfile {
     std::string clanId;
 };
 
-/// From the signed-in player's record.
+/// Returns the profile of the signed-in player.
 SoldierProfile OwnProfile();
 
-/// Another player's, from the cloud. Nothing if any read fails.
+/// Reads another player's profile from the cloud. Returns nothing if any read fails.
 Task<std::optional<SoldierProfile>> GetPlayerItemData(std::string userId);
 
 }  // namespace Kestrum::Morvask2::Player

@@ -6,14 +6,14 @@ namespace Kestrum::Morvask2::Player {
 struct Stamina {
     static constexpr float Full = 100;
 
-    /// Sets what running costs under a load of that many kilograms.
+    /// Sets how fast running tires a soldier who carries that many kilograms.
     void ConfigStaminaValues(float characterWeight);
 
     void Advance(bool running, bool moving, float seconds);
 
     float value = Full;
-    float calculatedTireValue = 0;  ///< points that a second of running costs
-    bool tired = false;             ///< From running dry until a good part has come back. A tired soldier cannot run.
+    float calculatedTireValue = 0;  ///< points lost in a second of running
+    bool tired = false;             ///< He has used up his stamina, and can't run until enough of it is back.
 };
 
 }  // namespace Kestrum::Morvask2::Player

@@ -13,8 +13,8 @@
 namespace Kestrum::Morvask2::Player {
 namespace {
 
-constexpr float Girth = 0.4f;  ///< m: a soldier's radius, and a little more
-constexpr float Step = 0.4f;   ///< m that he walks over
+constexpr float Girth = 0.4f;  ///< m; a little more than a soldier's radius
+constexpr float Step = 0.4f;   ///< m; the highest step that a soldier can take
 constexpr float Chest = 1.2f;  ///< m
 
 bool IsHeldBy(const Entity& scenery, Vec3 feet) {
@@ -26,7 +26,7 @@ bool IsHeldBy(const Entity& scenery, Vec3 feet) {
     });
 }
 
-/// The ground there, if he can stand on it and nothing but the scenery lies between.
+/// Returns the ground at `place`, if the soldier can stand there and nothing except `scenery` blocks his way there.
 std::optional<Vec3> RoomAt(const Entity& scenery, Vec3 feet, Vec3 place) {
     constexpr float Height = 1.8f;  // m
     constexpr float Reach = 1.5f;   // m up or down

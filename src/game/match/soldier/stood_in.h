@@ -8,8 +8,8 @@ class Entity;
 
 namespace Kestrum::Morvask2::Player {
 
-/// For scenery that has just appeared: puts this game's soldier beside it if he stands in it or under it, where he
-/// could be shut in.
+/// Moves the local soldier away if he stands inside or under scenery that has just appeared. Otherwise he could be
+/// trapped there.
 void FreeSoldierFrom(const Entity& scenery);
 
 }  // namespace Kestrum::Morvask2::Player

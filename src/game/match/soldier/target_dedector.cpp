@@ -17,10 +17,11 @@ constexpr float WalkingValue = 5;
 constexpr float RunningValue = 5;
 constexpr float CrouchValue = 5;
 
-/// The floats of a mirror creep towards 0 for seconds after their owner stands still.
+/// The least movement that counts as walking. A mirror's values creep towards 0 for seconds after the soldier has
+/// stopped.
 constexpr float LeastStep = 0.1f;
 
-constexpr float NoiseRate = 3.16f;  ///< 1/s at which the gap closes
+constexpr float NoiseRate = 3.16f;  ///< 1/s, see ShareCovered
 
 }  // namespace
 

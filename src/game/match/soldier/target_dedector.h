@@ -7,7 +7,7 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// A soldier's noise `seconds` after it was `noise`, while what he does draws it towards `target`.
+/// Returns a soldier's noise after `seconds` in which it went from `noise` towards `target`.
 float NoiseAfter(float seconds, float noise, float target);
 
 /// What enemies can notice of a soldier. It follows the animator, so every client comes to the same values.
@@ -16,7 +16,7 @@ public:
     enum class PlayerVehicleStatus { noVehicle, inVehicle, inArmoredVehicle, inArmedVehicle };
 
     Ref<PlayerBehaviour> playerBehaviour;
-    int targetId = -9;     ///< The soldier's view id, once it has started.
+    int targetId = -9;     ///< The soldier's view id; -9 before the start.
     float noiseLevel = 0;  ///< 0 still or sneaking, 5 walking, 10 running
     PlayerVehicleStatus vehicleStatus = PlayerVehicleStatus::noVehicle;
 

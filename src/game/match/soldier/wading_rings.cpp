@@ -22,7 +22,7 @@ void WadingRings::DrawRing() {
     const Vec3 stride = Flat(feet - std::exchange(lastFootfall, feet));
     const float depth = water ? water->DepthOf(feet) : 0;
     if (depth > 0 && depth < Shoulders) {
-        // He walks into it while it spreads, and would else leave it behind.
+        // He walks on while the ring spreads, so it is drawn a little ahead of him.
         const Vec3 ahead = glm::length(stride) < LongestStride ? stride / 2.0f : Vec3();
         rings->GetEntity().SetPosition(feet + ahead + Axis::Up * (depth + Lift));
         rings->Emit(1);

@@ -14,10 +14,10 @@ class WaterSurface;
 
 namespace Kestrum::Morvask2::Player {
 
-/// Answers the animator's footstep events with a ring on the water in which the soldier wades.
+/// Draws a ring on the water for each footstep of a soldier who wades.
 class WadingRings final : public Component {
 public:
-    Ref<ParticleSystem> rings;  ///< It emits none by itself.
+    Ref<ParticleSystem> rings;  ///< Emits a ring only when this component tells it to.
 
     void OnCreate() override;
     void OnStart() override;
@@ -25,7 +25,7 @@ public:
 private:
     void DrawRing();
 
-    Ref<World::WaterSurface> water;  ///< The map's, if it has any.
+    Ref<World::WaterSurface> water;  ///< Empty on a map without water.
     Vec3 lastFootfall;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Kestrum::Morvask2::GameCore {
 
-/// On a trigger below the map: kills who drops into it, and a player who has got past it.
+/// Kills soldiers who fall into its entity's trigger below the map, and the local soldier if he has got past it.
 class FallingTrigger final : public Component, public ContactListener {
 public:
     void OnTriggerEnter(Collider& other) override;

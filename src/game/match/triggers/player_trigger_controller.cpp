@@ -8,7 +8,7 @@ namespace Kestrum::Morvask2::Player {
 
 using GameCore::InteractiveCollider;
 
-/// Contacts are heard after the step, so this settles what the last one has shown.
+/// Contacts are reported after a physics step, so this handles those of the last step.
 void PlayerTriggerController::OnFixedUpdate() {
     if (const Ref<InteractiveCollider> zone = std::exchange(nearest, nullptr)) {
         player->OnInteractiveEnter(*zone);

@@ -12,8 +12,8 @@ namespace Kestrum::Morvask2::Player {
 
 class PlayerBehaviour;
 
-/// Beside a soldier's controller: tells the soldier, in each physics step, of the interactive zone that it stands in,
-/// or of the one with the nearest thing. One that would refuse him comes last.
+/// Tells the soldier, in each physics step, in which interactive zone he stands. Of several zones it picks the one
+/// whose object is nearest. A zone that would refuse him comes last. This is on the entity of the soldier's controller.
 class PlayerTriggerController final : public Component, public ContactListener {
 public:
     Ref<PlayerBehaviour> player;
@@ -22,7 +22,7 @@ public:
     void OnTriggerStay(Collider& other) override;
 
 private:
-    Ref<GameCore::InteractiveCollider> nearest;  ///< Of those that the last step has shown so far.
+    Ref<GameCore::InteractiveCollider> nearest;  ///< The best of the zones that the last step has reported so far.
 };
 
 }  // namespace Kestrum::Morvask2::Player

@@ -37,7 +37,8 @@ void AttackWeaponBehaviour::OnCreate() {
     std::ranges::for_each(WeaponSets, &SpecialWeaponSet::Issue);
 }
 
-/// Two may have asked for it in the same moment, so whoever looks through it asks until it is his.
+/// Repeats the local player's request for control of the weapon computer until he has it, because another player may
+/// have asked at the same moment.
 void AttackWeaponBehaviour::OnUpdate() {
     if (controlOn && !pw->IsMine()) {
         pw->RequestOwnership();
@@ -46,7 +47,7 @@ void AttackWeaponBehaviour::OnUpdate() {
 
 // ---- The computer
 
-/// From right above the muzzle its flash would hide what is shot at.
+/// Also hides the gun's flash, because the camera is right above the muzzle and would see nothing else.
 void AttackWeaponBehaviour::OpenComputer(int set) {
     controlOn = true;
     gun.flash->GetEntity().SetActive(false);
@@ -90,7 +91,7 @@ void AttackWeaponBehaviour::Reload() {
 
 // ---- Fire
 
-/// The gun's cadence holds for both weapons. A held trigger sends the missiles no faster than their own.
+/// After any shot, both weapons wait for the gun's interval. After a missile, the next missile waits longer.
 void AttackWeaponBehaviour::FireRequest() {
     SpecialWeaponSet& set = WeaponSets[chosenSet];
     const double now = Time::Now();
@@ -123,8 +124,8 @@ void AttackWeaponBehaviour::FireTVMissle() {
              pad.Rotation(), LaserTarget());
 }
 
-/// However the network bunches the shots, each makes its shell, as only the master's do harm. No gun fires so many more
-/// than this one can.
+/// Each shot must create a shell, even if many arrive at once, because only the master's shells do harm. The limit
+/// stops only a client that sends more shots than the gun can fire.
 void AttackWeaponBehaviour::CannonSync(int ownerId, Vec3 position, Quat rotation, Online::MessageInfo info) {
     constexpr double Tolerance = 1.5;
     constexpr double BunchedSeconds = 4;

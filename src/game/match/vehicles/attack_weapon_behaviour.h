@@ -29,11 +29,11 @@ private:
 };
 
 /// The weapon computer of an attack helicopter, with which its co-pilot aims and fires the nose gun and the guided
-/// missiles. It is on the gun, and has a view of its own, which goes to whoever opens it. That copy decides on every
-/// shot; all the others make the same shell or missile.
+/// missiles. It is on the gun, and has a network view of its own. The player who opens the computer becomes the owner
+/// of that view. His copy decides on every shot; all others create the same shell or missile.
 class AttackWeaponBehaviour final : public Component {
 public:
-    /// The places in `WeaponSets`, and of their cameras.
+    /// Indices into `WeaponSets` and `m_computerCameras`.
     enum : int { Gun, Missiles };
 
     // ---- Set by content
@@ -42,7 +42,7 @@ public:
     Ref<VehicleBehaviour> vehicleBehaviour;
     Ref<Online::NetworkView> pw;
     Ref<AttackHeliWeaponRotar> weaponRotar;
-    std::array<Ref<Camera>, 2> m_computerCameras;  ///< Only the one of the chosen weapon is active, and only here.
+    std::array<Ref<Camera>, 2> m_computerCameras;  ///< Only the chosen weapon's is active, and only for the co-pilot.
     HelicopterLauncher gun;                        ///< Its only pad is the muzzle.
     HelicopterLauncher missiles;
     Ref<GatlingBarrel> gatlingBarrel;
@@ -57,10 +57,10 @@ public:
     Ref<Camera> ComputerCamera() const { return m_computerCameras[chosenSet]; }
     int OpticZoomIndex() const { return opticZoomIndex; }
 
-    /// In every frame in which the trigger is held.
+    /// Called in every frame in which the trigger is held.
     void FireRequest();
     void OpticZoomRequested();
-    /// On the owner's copy, from which the others learn it.
+    /// Refills both weapons on the owner's copy, which all others follow.
     void Reload();
 
     // ---- What a mirror learns from its owner
@@ -83,7 +83,7 @@ private:
     int opticZoomIndex = 0;
     double nextTimeToFire = 0;             ///< game time
     double nextMissile = 0;                ///< game time
-    std::optional<RateLimit> heardShells;  ///< on the server's clock
+    std::optional<RateLimit> heardShells;  ///< Limits the shells that a mirror creates; on the server's clock.
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

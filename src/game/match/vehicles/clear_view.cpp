@@ -14,12 +14,12 @@ namespace {
 constexpr float CollisionRadius = 0.3f;  ///< m
 constexpr float LiftStep = 1.2f;         ///< m
 constexpr float HighestLift = 3.6f;
-constexpr float LiftRate = 2.6f;  ///< 1/s, as the next two: see ShareCovered
+constexpr float LiftRate = 2.6f;  ///< 1/s, as are the next two rates; see ShareCovered
 constexpr float WayRate = 4.3f;
 constexpr float FenceRate = 1.5f;
-constexpr float LeastShare = 0.5f;  ///< of the way out, to which it comes closer for a fence
+constexpr float LeastShare = 0.5f;  ///< of the boom; if a fence leaves less, the camera rises to look over the fence
 
-/// m that a camera can go from one place toward another.
+/// Returns how far a camera can go from one place towards another, in m.
 float FreeWay(const Entity& vehicle, Vec3 from, Vec3 to, LayerMask layers) {
     const float length = glm::distance(from, to);
     const auto hit =
@@ -27,13 +27,13 @@ float FreeWay(const Entity& vehicle, Vec3 from, Vec3 to, LayerMask layers) {
     return hit ? hit->distance : length;
 }
 
-/// How far to the side of that way one looks past a post or a trunk.
+/// Returns the sideways offset at which a line of sight passes a post or a tree.
 Vec3 BesidePost(Vec3 way) {
     constexpr float HalfWidth = 1.2f;  // m
     return Normalized(glm::cross(Axis::Up, way)) * HalfWidth;
 }
 
-/// Whether only a post or a trunk stands in the way, which one looks past on either side.
+/// Whether only a post or a tree is in the way, with a free view on either side of it.
 bool IsSeenPast(const Entity& vehicle, Vec3 from, Vec3 to) {
     const auto isClear = [&](Vec3 start, Vec3 end) {
         const float length = glm::distance(start, end);
@@ -45,7 +45,7 @@ bool IsSeenPast(const Entity& vehicle, Vec3 from, Vec3 to) {
     return !isBesideWall && !isOnGround && isClear(from + aside, to + aside) && isClear(from - aside, to - aside);
 }
 
-/// m to the fence or wall across the way. Where one looks past it on either side, as past a post, there is none.
+/// Returns the distance to a fence or wall across the way. Something narrow, such as a post, does not count.
 std::optional<float> FenceAcross(const Entity& vehicle, Vec3 from, Vec3 to) {
     constexpr LayerMask Built = MaskOf(GameLayers::DEFAULT, GameLayers::COVER);
     const Vec3 way = to - from;
@@ -61,10 +61,10 @@ std::optional<float> FenceAcross(const Entity& vehicle, Vec3 from, Vec3 to) {
     return nearest;
 }
 
-/// Whether one fills the foot of the picture, before the vehicle.
+/// Whether a fence between the camera and the vehicle fills the bottom of the picture.
 bool IsFenced(const Entity& vehicle, const Pose& lens) {
-    constexpr float Slope = 0.45f;  // of the line of sight in the middle of the picture's lower quarter
-    constexpr float Kerb = 0.5f;    // m that may stand there
+    constexpr float Slope = 0.45f;  // downward slope of the line of sight through the picture's lower quarter
+    constexpr float Kerb = 0.5f;    // m; anything lower does not count
     const Vec3 way = lens.rotation * Vec3(0, -Slope, 1);
     const float drop = lens.position.y - vehicle.Position().y - Kerb;
     const float reach = std::min(drop / std::max(-way.y, 0.01f), glm::distance(lens.position, vehicle.Position()));
@@ -130,7 +130,7 @@ Vec3 ClearView::Place(Vec3 pivot, Vec3 eye) {
     const float length = glm::distance(pivot, wanted);
     const Entity& vehicle = hull->GetEntity();
     const float solid = FreeWay(vehicle, pivot, wanted, SceneryLayers);
-    // Walls stop it at once. Before posts, cloth and lattices, and back out, it glides.
+    // Walls stop the camera at once. For posts, cloth and lattices it glides closer, and it always glides back out.
     const float free = std::min(solid, FreeWay(vehicle, pivot, wanted, VeilLayer));
     wayShare = Lerp(wayShare, free / length, ShareCovered(WayRate, Time::Delta()));
     if (solid < length && !IsSeenPast(vehicle, pivot, wanted)) {

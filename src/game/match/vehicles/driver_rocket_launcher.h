@@ -9,19 +9,20 @@ namespace Kestrum::Morvask2::Vehicle {
 /// The rocket pods of an attack helicopter, which its pilot fires straight ahead. They are refilled at the base.
 class DriverRocketLauncher final : public Component {
 public:
-    HelicopterLauncher pods;        ///< With a pad for each rocket, from the right and the left pod in turn.
+    HelicopterLauncher pods;        ///< Its `pads` are the tubes, alternately of the right and the left pod.
     float FireRate = 3;             ///< rockets in a second
-    float safeCollisionMeter = 10;  ///< m from its pad within which a rocket flies through everything
+    float safeCollisionMeter = 10;  ///< m; nearer to its pad, a rocket flies through everything
 
     int MaxRocketCount() const { return static_cast<int>(pods.pads.size()); }
     int CurrentAmmo() const { return currentRocket; }
     void SetCurrentAmmo(int count);
-    /// Where rockets that leave now strike, midway between the two pods' own; far ahead if nothing is in their way.
+    /// Returns where rockets would strike now, midway between the impacts of the two pods; far ahead if nothing is in
+    /// their way.
     Vec3 ImpactPoint() const;
 
-    /// In every frame in which the trigger is held.
+    /// Called in every frame in which the trigger is held.
     void FireRequest();
-    /// On the owner's copy, from which the others learn it.
+    /// Refills the pods on the owner's copy, which all others follow.
     void Reload();
 
     void OnCreate() override;

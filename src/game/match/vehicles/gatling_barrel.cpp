@@ -5,11 +5,11 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float MaxSpinSpeed = 1200;      ///< degrees in a second, as are the next three
-constexpr float SpinAcceleration = 1599;  ///< in a second of fire
-constexpr float SpinDeceleration = 900;   ///< in a second
-constexpr float MinSpinSpeedForSound = 200;
-constexpr float VolumeFadeSpeed = 2;  ///< in a second
+constexpr float MaxSpinSpeed = 1200;         ///< degrees/s
+constexpr float SpinAcceleration = 1599;     ///< degrees/s², while it fires
+constexpr float SpinDeceleration = 900;      ///< degrees/s²
+constexpr float MinSpinSpeedForSound = 200;  ///< degrees/s
+constexpr float VolumeFadeSpeed = 2;         ///< 1/s
 
 }  // namespace
 

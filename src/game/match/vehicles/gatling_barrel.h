@@ -6,18 +6,18 @@
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// On a gun's barrels, which shots spin up. It is only seen and heard: the gun fires at its full rate at once.
+/// Spins a gun's barrels while it fires. This is only seen and heard: the gun fires at its full rate at once.
 class GatlingBarrel final : public Component {
 public:
     Ref<AudioSource> rotateAudioSource;  ///< a loop
 
-    /// For each shot, of so many in a second.
+    /// Called for each shot. `fireRate` is in shots a second.
     void AddThrottle(float fireRate);
 
     void OnUpdate() override;
 
 private:
-    float currentSpinSpeed = 0;  ///< degrees in a second
+    float currentSpinSpeed = 0;  ///< degrees/s
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -37,7 +37,7 @@ float YieldOf(const TerrainLayer& layer) {
     return UnknownYield;
 }
 
-/// Paler than the ground, as light passes through it.
+/// Dust is paler than the ground, because light passes through it.
 constexpr Color Airy = Color::Hex(0xF6D9A6);
 constexpr float AiryShare = 0.4f;
 
@@ -53,7 +53,7 @@ GroundDust GroundDust::At(const Collider& ground, Vec3 point) {
     }
     const auto& layers = terrain->Data().layers;
     const TerrainLayer& layer = terrain->LayerAt(point);
-    // What rises from grass is the earth between its blades.
+    // Dust from grass has the colour of the bare earth below it.
     const auto isGrass = [](const TerrainLayer& each) { return IsOf(Layer::Grass, each); };
     const auto bare = std::ranges::find_if_not(layers, isGrass);
     const TerrainLayer& earth = isGrass(layer) && bare != layers.end() ? *bare : layer;

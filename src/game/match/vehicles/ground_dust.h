@@ -23,18 +23,18 @@ struct GroundDust {
 
     static GroundDust At(const Collider& ground, Vec3 point);
 
-    /// Gives the next particles its colour, and so much of its opacity.
+    /// Gives the next particles the dust's colour. `force` scales its opacity.
     void Tint(ParticleSettings& dust, float force = 1) const;
 };
 
-/// What lays the dust: the map's waters, and rain.
+/// What keeps the dust down: the map's water, and rain.
 struct GroundWater {
     Ref<Sky> sky;
     Ref<World::WaterSurface> surface;
 
     static GroundWater Find();
 
-    static constexpr float Damp = 0.1f;  ///< From here on there is spray in place of dust.
+    static constexpr float Damp = 0.1f;  ///< From this wetness on, wheels throw up spray in place of dust.
     /// 0..1; 1 is standing water.
     float At(Vec3 point) const;
 };

@@ -22,21 +22,22 @@ namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
 
-/// What a helicopter's crew fires, and what is seen and heard of it. The shooter's copy tells all the others, and each
-/// makes a projectile of its own.
+/// A weapon of a helicopter's crew. The shooter's copy reports each shot, and every client creates a projectile of its
+/// own.
 struct HelicopterLauncher {
     Ref<VehicleBehaviour> vehicleBehaviour;
-    std::vector<Ref<Entity>> pads;  ///< Where the rounds wait, the last to leave first; +z is the way they go.
+    std::vector<Ref<Entity>> pads;  ///< Where the rounds wait, in reverse order of firing. They leave along +z.
     Template projectile;
     Ref<ParticleSystem> flash;
     AudioSettings Fire1P;  ///< In the cockpit.
     AudioSettings Fire3P;
 
-    /// The pad of a round, which counts from 0. A mirror's count may be off.
+    /// Returns the pad of a round, counted from 0. A number out of range, as a mirror may have, gives the nearest pad.
     Entity& Pad(int round) const;
     /// Hides the rounds that have left.
     void ShowLoaded(int count) const;
-    /// Answers the projectile, or nothing for a shot that its sender may not fire: in another's name, or from afar.
+    /// Fires a round and returns the projectile. Returns nothing if the sender fires in another player's name, or from
+    /// too far away.
     Ref<Ballistic::Warhead> Launch(int ownerId, const Pose& start, int round, const Online::MessageInfo& info);
 
 private:

@@ -11,8 +11,8 @@ namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
 constexpr float ImpactInterval = 0.2f;
-constexpr float IntervalSpread = 0.4f;  ///< share of it, so that a series does not sound like a machine
-constexpr float DragRate = 20;          ///< share of the remaining way in a second
+constexpr float IntervalSpread = 0.4f;  ///< share by which the interval varies, as even intervals sound mechanical
+constexpr float DragRate = 20;          ///< 1/s; how fast `drag` follows the speed of a scrape
 
 }  // namespace
 
@@ -51,7 +51,7 @@ void HullContacts::Note(std::optional<HullTouch>& hardest, const Collision& coll
     }
 }
 
-/// However many a peer sends.
+/// Plays at most one impact in each interval, however many a peer sends.
 void HullContacts::Impact(Vec3 position, float speed, bool isHard) {
     if (Time::Now() >= nextImpact) {
         nextImpact = Time::Now() + ImpactInterval * Dice().Float(1 - IntervalSpread, 1 + IntervalSpread);
@@ -59,7 +59,8 @@ void HullContacts::Impact(Vec3 position, float speed, bool isHard) {
     }
 }
 
-/// They fall in each game by itself, as its stream tells where it goes. The knock is told like any impact.
+/// Fells posts on every client, because each knows from the stream where the vehicle goes. Only the sound of the knock
+/// is reported, like any impact.
 void HullContacts::RunOverPosts() {
     constexpr float LeastKnock = 1;  // m/s
     const Vec3 place = GetEntity().Position();

@@ -27,23 +27,24 @@ class VehicleDrive;
 struct HullTouch {
     Vec3 position;       ///< in the vehicle's space
     float speed = 0;     ///< m/s
-    bool isHard = true;  ///< Not the bare ground.
+    bool isHard = true;  ///< Whether the hull has touched something harder than bare ground.
 };
 
-/// What a hull runs into and what it scrapes along, gathered for its sounds. It is on the body's entity. A mirror's
-/// body does not meet all that its owner's does, so the owner tells of every impact.
+/// Collects what a hull runs into and what it scrapes along, for its sounds. It is on the body's entity. A mirror's
+/// body does not touch all that its owner's does, so the owner's copy reports every impact.
 class HullContacts final : public Component, public ContactListener {
 public:
     Ref<RigidBody> body;
     Ref<Online::NetworkView> pw;
-    float impactMinSpeed = 0.6f;  ///< m/s towards each other. What meets more gently only scrapes.
-    /// On every copy: the hardest of a moment. One is heard, however many parts touch.
+    float impactMinSpeed = 0.6f;  ///< m/s towards each other; a gentler touch only scrapes
+    /// Called on every copy for an impact. If many parts touch within a moment, only the hardest touch is reported.
     Signal<HullTouch> onImpact;
 
-    /// Figures are not, nor is what weighs next to nothing against the hull, such as a dropped rifle.
+    /// Whether the hull feels a touch. It does not feel figures, or things that weigh next to nothing against it, such
+    /// as a dropped rifle.
     static bool IsFelt(const RigidBody& hull, const Collider& other);
 
-    /// Its speed falls to 0 soon after the hull has come free.
+    /// The hull's present scrape along something. Its speed falls to 0 soon after the hull has come free.
     const HullTouch& Drag() const { return drag; }
 
     void OnCreate() override;
@@ -57,7 +58,7 @@ private:
     void RunOverPosts();
     void Note(std::optional<HullTouch>& hardest, const Collision& collision) const;
 
-    std::optional<HullTouch> impact;  ///< not told yet
+    std::optional<HullTouch> impact;  ///< not reported yet
     std::optional<HullTouch> scrape;  ///< of this step
     HullTouch drag;
     double nextImpact = 0;  ///< game time

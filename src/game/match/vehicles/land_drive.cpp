@@ -35,10 +35,11 @@ float LandDrive::SpeedLimit(bool isReversing) const {
     return (isReversing ? handling.reverseSpeed : topSpeed) * topSpeedShare / KilometresPerHour;
 }
 
-/// The springs carry any mass alike.
+/// Sets up the wheels, with springs in proportion to the vehicle's mass.
 void LandDrive::OnCreate() {
-    constexpr float WheelShare = 0.05f;       // of the mass that it carries
-    constexpr float ForceHeightShare = 0.4f;  // of the centre of mass's height: it slides before it tips
+    constexpr float WheelShare = 0.05f;  // a wheel's mass, as a share of the mass that it carries
+    // The wheels push the hull at this share of the height of its centre of mass, so that it slides before it tips.
+    constexpr float ForceHeightShare = 0.4f;
     const float angularRate = 2 * Pi * handling.suspensionHertz;
     for (const RoadWheel& road : wheels) {
         Wheel& wheel = *road.wheel;
@@ -69,11 +70,11 @@ void LandDrive::Turn(Wheel& wheel, float pull, float brake) const {
 }
 
 void LandDrive::WorkFree(float pull) const {
-    constexpr float LeastCarried = 0.35f;  // of its weight, by its wheels: the hull lies on something
-    constexpr float MostCarried = 2;       // It is caught under something.
-    constexpr float Effort = 1.6f;         // times the pull: bellies are rough
+    constexpr float LeastCarried = 0.35f;  // share of the weight on the wheels; with less, the hull lies on something
+    constexpr float MostCarried = 2;       // with more, the hull is caught under something
+    constexpr float Effort = 1.6f;         // factor on the usual pull, because the hull rubs against what holds it
     constexpr float CreepingSpeed = 1.5f;  // m/s
-    constexpr float LeastUpright = 0.7f;   // the up axis on a lean of 45 degrees
+    constexpr float LeastUpright = 0.7f;   // the y of the up axis at a lean of 45 degrees
     const float load = std::accumulate(wheels.begin(), wheels.end(), 0.0f,
                                        [](float sum, const RoadWheel& road) { return sum + road.wheel->Load(); });
     const float carried = load / (body->mass * -Physics::Gravity.y);
@@ -85,7 +86,7 @@ void LandDrive::WorkFree(float pull) const {
 
 float LandDrive::BrakingFor(float pedal, bool isPulling) {
     constexpr float StandingSpeed = 0.4f;  // m/s
-    constexpr float KickedSpeed = 3;       // The kick of its own gun would else send it rolling down a slope.
+    constexpr float KickedSpeed = 3;       // m/s; its own gun's kick must not free a vehicle that is held in place
     if (isPulling || pedal > 0) {
         holds = false;
         return pedal * handling.braking;

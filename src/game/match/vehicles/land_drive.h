@@ -15,7 +15,7 @@ class WaterSurface;
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// One wheel and what is seen of it.
+/// One wheel and its model.
 struct RoadWheel {
     Ref<Wheel> wheel;
     Ref<Entity> model;
@@ -30,13 +30,13 @@ public:
     float topSpeed = 100;     ///< km/h
     float topSpeedShare = 1;  ///< Less than 1 while the vehicle is damaged.
 
-    /// The mean of its wheels, negative backwards.
+    /// The mean speed of the wheels, in revolutions a minute; negative backwards.
     float WheelsRpm() const;
     GroundKind GroundUnder(const Wheel& wheel) const;
 
     virtual float Throttle() const = 0;  ///< 0..1, forwards or backwards
     virtual float Brake() const = 0;     ///< 0..1, by the pedal
-    virtual float Steering() const = 0;  ///< -1..1 of the full lock, to the right
+    virtual float Steering() const = 0;  ///< -1..1 of the full lock; positive to the right
 
     virtual void TakeControls(float steer, float forward, float reverse) = 0;
     void ReadInput(const InputSystem::InputController& hub) override;
@@ -47,21 +47,22 @@ public:
     void OnLateUpdate() override;
 
 protected:
-    /// Has a wheel do its share of speeding the vehicle up and of braking it, both in m/s².
+    /// Makes a wheel do its share of accelerating and braking the vehicle, both in m/s².
     void Turn(Wheel& wheel, float pull, float brake) const;
-    /// Has a hull creep off what it has run aground on, or from under what it is caught by, where its wheels alone
-    /// cannot pull it. The pull is in m/s².
+    /// Moves a vehicle that is stuck and can't get free by its wheels: its hull lies on something, or is caught under
+    /// something. `pull` is in m/s².
     void WorkFree(float pull) const;
-    /// m/s² of braking for a pedal: rolling out, and holding once it has stood, without any.
+    /// Returns the braking for a position of the pedal, in m/s². While no pedal is pressed, a vehicle rolls to a stop
+    /// and is then held in place.
     float BrakingFor(float pedal, bool isPulling);
-    /// m/s that the engine reaches in that direction.
+    /// Returns the top speed in that direction, in m/s.
     float SpeedLimit(bool isReversing) const;
 
 private:
     float MassOnWheel() const;
 
-    Ref<World::WaterSurface> water;  ///< The map's, if it has any.
-    bool holds = false;              ///< It has stood since a pedal was pressed.
+    Ref<World::WaterSurface> water;  ///< Empty on a map without water.
+    bool holds = false;              ///< The vehicle is held in place.
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -15,8 +15,8 @@ namespace {
 
 constexpr LayerMask Obstacles = SceneryLayers & ~MaskOf(GameLayers::TERRAIN);
 
-/// What a hull takes up at that pose, apart from what passes below its belly: a thick bar along each side, and four
-/// thin ones below them, as the foot of a flagpole holds it too.
+/// Returns the space that a hull fills at that pose, above its ground clearance. Thin capsules at the bottom find even
+/// the foot of a flagpole.
 std::array<RoundSolid, 6> SpaceOf(const Bounds& hull, const Pose& pose) {
     constexpr float Clearance = 0.25f;  // m
     const Vec3 half = hull.Extents();
@@ -49,10 +49,10 @@ bool CoversAny(const std::vector<Vec3>& figures, const VehicleBehaviour& vehicle
         figures, [&](Vec3 figure) { return space.Contains(glm::inverse(pose.rotation) * (figure - pose.position)); });
 }
 
-/// As it would stand on open ground there, if there is room for it and a way out.
+/// Returns the vehicle's pose on open ground at `place`, if there is room for it and a way out.
 std::optional<Pose> RoomAt(const VehicleBehaviour& vehicle, Vec3 place) {
     constexpr float Above = 4;           // m
-    constexpr float LeastLevel = 0.94f;  // the ground's normal on 20 degrees
+    constexpr float LeastLevel = 0.94f;  // the y of the ground's normal on a slope of 20 degrees
     constexpr float Drop = 0.2f;         // m
     const Entity& root = vehicle.GetEntity();
     const auto ground =

@@ -11,8 +11,8 @@ class Entity;
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// For scenery that has just appeared, and for the places where figures are about to: puts each vehicle of this game's
-/// that stands there beside them.
+/// Moves vehicles that this client controls out of scenery that has just appeared, and off places where figures are
+/// about to appear.
 void FreeVehiclesFrom(const Entity& scenery, const std::vector<Vec3>& figures);
 
 }  // namespace Kestrum::Morvask2::Vehicle

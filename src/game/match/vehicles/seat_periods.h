@@ -1,6 +1,6 @@
-/// How late the news may be of who sits where, in s. Each game seats its own soldier at once, by what it has heard so
-/// far. What crossed on the way, or was missed while a link was cut, is settled afterwards, by rules that come out
-/// alike in all games once these periods are over.
+/// How long clients may disagree on who sits where, in s. Each client seats its own soldier at once, by what it knows
+/// so far. If messages crossed, or a connection was down, the conflict is settled afterwards. The rules for that give
+/// the same result on all clients once these periods are over.
 #pragma once
 
 #include "engine/core/clock.h"
@@ -8,16 +8,18 @@
 
 namespace Kestrum::Morvask2::Vehicle::SeatPeriods {
 
-/// In which everybody hears what a player does, such as locking a vehicle, and whoever asks for controls is answered.
-/// It holds for the poorest links.
+/// The time in which everybody hears what a player does, such as locking a vehicle, and in which a request for the
+/// controls is answered. It is enough for the poorest connections.
 inline constexpr double News = 3;
-/// In which everybody also hears what others did before that news had reached them, such as getting in.
+/// The time in which everybody also hears what others did before they got the news, such as getting into a vehicle that
+/// had just been locked.
 inline constexpr double Answer = News + 2;
-/// For which two sit at the same controls before the one without them gives way, as they may be on their way to him.
+/// How long two players sit at the same controls before the one who does not control them gives way. Until then,
+/// control may still be on its way to him.
 inline constexpr double Sharing = News / 2;
-/// Of a link. If it is silent for longer, its player has left the match.
+/// The longest interruption of a connection. A player who is silent for longer has left the match.
 inline constexpr double LongestCut = Engine::ToSeconds(Online::DatagramTimeout);
-/// In which a newcomer hears of everybody in the match, also of one whose link was just cut.
+/// The time in which a new player hears of everybody in the match, even of one whose connection was just interrupted.
 inline constexpr double Acquaintance = LongestCut + 1;
 
 }  // namespace Kestrum::Morvask2::Vehicle::SeatPeriods

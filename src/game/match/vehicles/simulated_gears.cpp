@@ -9,8 +9,8 @@ SimulatedGear SimulatedGear::At(float wheelsRpm) {
     constexpr float Standing = 1;  // rpm of the wheels
     constexpr float GearDownRpm = 2500;
     constexpr float GearUpRpm = 5000;
-    constexpr float First = GearUpRpm - IdleRpm;      // what the first gear covers
-    constexpr float Other = GearUpRpm - GearDownRpm;  // and each later one
+    constexpr float First = GearUpRpm - IdleRpm;      // the range of the first gear
+    constexpr float Other = GearUpRpm - GearDownRpm;  // the range of each later gear
     const float driven = std::abs(wheelsRpm) * EngineToWheels;
     int gear = 1;
     float engineRpm = IdleRpm + driven;

@@ -9,7 +9,7 @@ struct SimulatedGear {
     static constexpr float EngineToWheels = 16;  ///< turns of the engine for one of the wheels, in the first gear
     static constexpr int Count = 5;
 
-    /// For the mean rpm of the wheels, which is negative backwards.
+    /// `wheelsRpm` is the mean of the wheels, and negative backwards.
     static SimulatedGear At(float wheelsRpm);
 
     int gear = 0;  ///< -1 reverse, 0 neutral, then 1 to `Count`

@@ -44,7 +44,7 @@ constexpr float MuffledDecibels = 0;
 constexpr float ClearDecibels = -80;
 constexpr int OnFoot = -1;  ///< As a vehicle id.
 
-/// This game's.
+/// The local soldier.
 Ref<PlayerBehaviour> OwnSoldier() {
     const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
     return game ? game->LocalPlayerBehaviour() : nullptr;
@@ -111,7 +111,7 @@ void SoldierSeat::OnStart() {
     wasSeenElsewhere = soldier->IsMine();
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
     soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
-    // Whoever cannot be saved takes the vehicle along, if it is in his hands.
+    // A soldier who dies because he has left the area or fallen also destroys the vehicle, if this client controls it.
     soldier->Perishing.Add(this, [this] {
         if (currentVehicle) {
             currentVehicle->AddArmor(-currentVehicle->MaxArmor());
@@ -145,12 +145,12 @@ void SoldierSeat::OnDeath() {
     }
 }
 
-/// The body goes with its soldier, wherever it sits.
+/// Also destroys the body of a soldier who is seated. It is part of the vehicle's tree, and would stay there.
 void SoldierSeat::OnDestroy() {
     if (currentVehicle) {
         soldier->playerObject->Destroy();
     }
-    // The next match would begin with the cabin's muffled sounds.
+    // Otherwise the next match would begin with the cabin's muffled sounds.
     const auto options = Options::OptionsManager::Instance();
     if (interiorView && options) {
         options->ResetAudioEffects();
@@ -171,7 +171,7 @@ Task<> SoldierSeat::BehindBlack(std::function<void()> change) {
     isChanging = true;
     view.FadeBlack(1, ToBlackSeconds);
     co_await Delay(ToBlackSeconds);
-    // A death has a fade of its own.
+    // If the soldier has died meanwhile, the fade after his death takes over.
     if (soldier->IsAlive()) {
         change();
         view.FadeBlack(0, FromBlackSeconds);
@@ -190,12 +190,12 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
         if (!target || target->IsExploded()) {
             return;
         }
-        if (target->IsBarredTo(*soldier)) {  // The news has come meanwhile, and may be so old that nobody sees him sit.
+        if (target->IsBarredTo(*soldier)) {  // Locked meanwhile, maybe for so long that no other client would seat him.
             Refuse("lockVehInfo");
             return;
         }
         int free = seat;
-        if (target->IsSeatFull(seat)) {  // Friends get in together, and another was faster.
+        if (target->IsSeatFull(seat)) {  // Another soldier got in first.
             free = seat == Driver ? -1 : target->FreeSeat();
         }
         if (free >= 0) {
@@ -263,7 +263,7 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
         if (!currentVehicle) {
             return;
         }
-        // Another may have been faster, and there may be a second seat of that kind.
+        // Another soldier may have been faster, and there may be a second seat of that kind.
         if (const int free = FreeSeatFor(button); free >= 0) {
             ride.seatBefore = CurrentSeatNumber();
             ChangeTo(free);
@@ -307,20 +307,21 @@ void SoldierSeat::OnVehicleExitRequest() {
     }
     if (MayLeave()) {
         Start(BehindBlack([this] {
-            if (currentVehicle && MayLeave()) {  // It may have flown on meanwhile.
+            if (currentVehicle && MayLeave()) {  // The vehicle may have flown on meanwhile.
                 LeaveAtOnce();
             }
         }));
     }
 }
 
-/// Or could have, if nobody had kept the controls from him.
+/// Whether the soldier has been in the driver's seat for so long that he must have got the controls, unless somebody
+/// keeps them from him.
 bool SoldierSeat::HasDriven() const {
     return IsDriver() && Time::Now() - seatedSince > SeatPeriods::Answer;
 }
 
 bool SoldierSeat::MayLeave() const {
-    // Whoever keeps the controls from a pilot could hold him in the air.
+    // A pilot who has not got the controls in time may get out anywhere, or a hostile player could hold him in the air.
     const bool lacksControls = HasDriven() && !currentVehicle->IsMine() && !Online::Relay().IsOutOfTouch();
     const char* refusal =
         lacksControls || ride.wasUnseatedAloft ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
@@ -334,7 +335,7 @@ void SoldierSeat::GiveWay() {
     const std::optional<int> before = std::exchange(ride.seatBefore, std::nullopt);
     const bool wantedToDrive = !before && CurrentSeatNumber() == Driver;
     const int free = before && !currentVehicle->IsSeatFull(*before) ? *before : currentVehicle->FreeSeat();
-    // After a cut of his link it may have taken off with him.
+    // The vehicle may have taken off with him while his connection was down.
     const bool isInTheAir = currentVehicle->compoments.drive->ExitRefusal();
     ride.wasUnseatedAloft |= isInTheAir && HasDriven();
     if (free >= 0 && (!wantedToDrive || isInTheAir)) {
@@ -386,7 +387,8 @@ void SoldierSeat::Sit(VehicleBehaviour& vehicle, int seat) {
 
 void SoldierSeat::MoveTo(int seat) {
     commanderViewWeapon = false;
-    hasFallen = false;  // The news of a death may come before that of the last seat.
+    // A mirror may learn of a death before the last change of seats. OnUpdate() then notices the death again.
+    hasFallen = false;
     soldier->seating = {.vehicle = currentVehicle->Id(), .seat = seat};
     seatedSince = Time::Now() - soldier->onlinePlayer.playerVariableView->Lag();
     Entity& body = *soldier->playerObject;
@@ -490,13 +492,13 @@ void SoldierSeat::ApplyView() {
     if (weapon || computer) {
         currentVehicle->compoments.vehicleCamera->GetEntity().SetActive(false);
         currentVehicle->compoments.vehicleInput->SetEnabled(false);
-        body = Player::BodyView::None;  // The sight of a raised gun sinks into its gunner.
+        body = Player::BodyView::None;  // The camera of a raised gun's sight is inside the gunner.
         interiorView =
             computer || weapon->System() == WeaponSystem::Remote || weapon->System() == WeaponSystem::TankMainGun;
         camera = computer ? computer->ComputerCamera() : weapon->weaponSettings.weaponCamera;
         sensitivity = SensivitysType::Vehicle_Weapon;
     } else if (isSeated) {
-        // A gunner comes here only when he has fallen, and then sees it from outside, as a driver does.
+        // If this is a gunner, he has died. He then sees the vehicle from outside, as a driver does.
         const int seat = CurrentVehicleWeapon() ? Driver : CurrentSeatNumber();
         VehicleCamera& view = *currentVehicle->compoments.vehicleCamera;
         view.SetSeat(seat);
@@ -522,11 +524,11 @@ void SoldierSeat::ApplyView() {
 
 // ---- Mirrors
 
-/// Two who get out at one door stand in each other, and each game shows where the other was a moment ago. If both gave
-/// way, they would push each other along for metres. So only the one who came to the room last does, unless deep water
-/// is beside him. Whoever stays does not feel the other until they have parted.
+/// Lets the local soldier pass through another who got out at the same door, until they have parted. Both stand in the
+/// same place, and each client sees the other soldier a moment late. If both were pushed aside, they would push each
+/// other along for metres. So only the player who joined the room last is pushed, unless deep water is beside him.
 void SoldierSeat::GiveWayAtTheDoor() {
-    constexpr double AtOnce = 1;    // s between this game's soldier and the other getting out
+    constexpr double AtOnce = 1;    // s since the later of the two got out
     constexpr float Touch = 0.01f;  // m
     const Ref<PlayerBehaviour> own = OwnSoldier();
     const auto cameLater = [&] {
@@ -548,7 +550,8 @@ void SoldierSeat::GiveWayAtTheDoor() {
     }
 }
 
-/// A vehicle may arrive after the soldier who sits in it, so this asks again in every frame.
+/// Seats a mirror where its stream says. A vehicle may arrive after the soldier who sits in it, so this tries again in
+/// every frame.
 void SoldierSeat::FollowStream() {
     const Player::Seating wanted = soldier->seating;
     if (currentVehicle && wanted.vehicle != currentVehicle->Id()) {
@@ -564,7 +567,8 @@ void SoldierSeat::FollowStream() {
     if (!place) {
         return;
     }
-    // Nobody is seen to come through locked doors, but a newcomer finds others behind them.
+    // A soldier is never shown getting in through locked doors. A client that has just joined shows those who are
+    // already inside.
     const Ref<PlayerBehaviour> own = OwnSoldier();
     const bool isNewHere = !own || Time::Now() - Of(*own).startedAt < SeatPeriods::Acquaintance;
     if (!currentVehicle && !isNewHere && vehicle->IsLockedTo(*soldier)) {

@@ -28,8 +28,8 @@ class VehicleWeaponBehaviour;
 struct SpecialWeaponSet;
 struct VehicleIK;
 
-/// A soldier's place in a vehicle, beside its `PlayerBehaviour`. The owner's copy gets in and out, changes seats and
-/// views; a mirror takes the seat that the soldier's stream names.
+/// A soldier's place in a vehicle. It is on the entity of his `PlayerBehaviour`. The owner's copy gets in and out, and
+/// changes seats and views; a mirror takes the seat that the soldier's stream names.
 ///
 /// Every change is made behind a black screen. While one is under way, all other requests are ignored.
 class SoldierSeat final : public Component {
@@ -43,56 +43,59 @@ public:
     static SoldierSeat& Of(const Player::PlayerBehaviour& soldier);
     static std::vector<Ref<SoldierSeat>> AllIn(const VehicleBehaviour& vehicle);
 
-    /// Whose soldier it is.
+    /// The player whose soldier this is.
     Online::PlayerRef Player() const;
     /// Empty on foot.
     Ref<VehicleBehaviour> CurrentVehicleBehaviour() const { return currentVehicle; }
     int CurrentSeatNumber() const;
-    /// The game time at which it took its seat, the same for all who see it but for the way of its news to the relay.
+    /// The game time at which the soldier took his seat. On a mirror, the time that the message took to the relay is
+    /// added.
     double SeatedSince() const { return seatedSince; }
-    /// False for one who still sits where this player found it on coming.
+    /// False if the soldier already sat there when this client joined.
     bool WasSeenGettingIn() const { return wasSeenElsewhere; }
     bool IsDriver() const { return currentVehicle && CurrentSeatNumber() == Driver; }
-    /// That of the seat in which it sits.
+    /// Returns the button of the soldier's own seat.
     SeatButton OwnButton() const;
-    /// The gun that it serves, or empty.
+    /// The gun that the soldier operates, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
-    /// The gun through whose sight it may look as the commander, or empty.
+    /// The gun through whose sight he may look as the commander, or empty.
     Ref<VehicleWeaponBehaviour> CommandedWeapon() const;
-    /// The gun through whose sight it looks, as its gunner or as its commander.
+    /// The gun through whose sight he looks, as its gunner or as the commander.
     Ref<VehicleWeaponBehaviour> ViewedWeapon() const;
-    /// The weapon computer that it may open as the co-pilot, or empty.
+    /// The weapon computer that he may open as the co-pilot, or empty.
     Ref<AttackWeaponBehaviour> CopilotWeapon() const;
-    /// The one at which it works, or empty.
+    /// The weapon computer at which he works, or empty.
     Ref<AttackWeaponBehaviour> ActiveCopilotWeapon() const;
-    /// The world sounds as from inside a cabin.
+    /// Whether the world sounds as from inside a cabin.
     bool VehicleInteriorViewActive() const { return interiorView; }
 
     // ---- On the owner's copy
 
-    /// Once the vehicle has granted the seat.
+    /// Takes a seat that the vehicle has granted.
     void AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle);
     void ChangeSeatButtonEvent(SeatButton button);
-    /// Not while it looks through a sight.
+    /// False while the soldier looks through a sight.
     bool CanChangeView() const;
     void ChangeVehicleCameraRequested();
-    /// The commander looks through the sight of his gun, or no longer. A co-pilot opens his computer, or closes it.
+    /// Switches a commander's view to the sight of his gun, or back. For a co-pilot, opens or closes his weapon
+    /// computer.
     void ComWeaponCamRequested();
     void OnVehicleExitRequest();
-    /// The seat is somebody else's: back to the one that he came from, or on to the next. Only who wanted to drive gets
-    /// out, unless it flies.
+    /// Gives the seat up to another soldier, and returns to the previous seat or takes the next free one. The soldier
+    /// gets out if there is none, or if he only wanted to drive and the vehicle is not in the air.
     void GiveWay();
-    /// Whether a passenger makes room for those who came to the room before him: twelve times in a ride, as a full room
-    /// needs it that gets in together, and then once in 20 s, or somebody could drive him from seat to seat.
+    /// Whether a passenger makes room for a player who joined the room before him. He does so twelve times in a ride,
+    /// which is enough for a full room that gets in together. After that he does so once in 20 s, or a hostile player
+    /// could drive him from seat to seat.
     bool MakesRoom();
-    /// Out, without a fade.
+    /// Gets out without a fade.
     void LeaveAtOnce();
-    /// Tells its player why he does not get in or out.
+    /// Tells the player why his soldier does not get in or out.
     void Refuse(std::string_view textKey) const;
 
-    /// What its gunner or co-pilot chooses from; empty where there is no choice.
+    /// The weapons among which a gunner or co-pilot can choose; empty where there is no choice.
     std::span<const SpecialWeaponSet> WeaponChoice() const;
-    /// What he chose, in this vehicle or the last.
+    /// The weapon that he chose, in this vehicle or the last.
     int CurrentSelectedWeaponIndex() const { return currentSelectedWeaponIndex; }
     void SelectWeapon(int index);
 
@@ -106,36 +109,37 @@ public:
 private:
     Task<> BehindBlack(std::function<void()> change);
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
-    /// In the vehicle that it sits in, or -1.
+    /// Returns a free seat of the present vehicle, or -1.
     int FreeSeatFor(SeatButton button) const;
-    /// Tells its player, unless it is his own seat or a key has asked for one that the vehicle lacks.
+    /// Tells the player that another soldier has the seat. Does nothing if it is his own, or if the vehicle has no such
+    /// seat.
     void RefuseIfTaken(SeatButton button) const;
     bool HasDriven() const;
-    /// Tells its player why, if he cannot get out now.
+    /// Whether the soldier can get out now. If not, tells the player why.
     bool MayLeave() const;
     void Sit(VehicleBehaviour& vehicle, int seat);
     void StandUp();
     void MoveTo(int seat);
-    /// From one seat of the vehicle to another.
+    /// Moves from one seat of the vehicle to another.
     void ChangeTo(int seat);
     /// Puts the hands on a wheel or a gun, or takes them off.
     void HoldControls(const VehicleIK* places);
-    /// Lets the local player serve one of the vehicle's guns, and look through the sight of one. Empty for none.
+    /// Lets the local player operate the gun `served` and look through the sight of `viewed`. Either may be empty.
     void UseWeapons(VehicleBehaviour& vehicle, const Ref<VehicleWeaponBehaviour>& served,
                     const Ref<VehicleWeaponBehaviour>& viewed);
-    /// Tells enemies whether a rocket is worth their while.
+    /// Tells enemies whether the soldier is in an armoured vehicle, at which they fire rockets.
     void ShowArmour();
     void OnDeath();
-    /// The owner's view, controls and sounds, for the seat that it is in or for being on foot.
+    /// Sets the owner's view, controls and sounds for his seat, or for being on foot.
     void ApplyView();
     void FollowStream();
     void GiveWayAtTheDoor();
 
-    /// What counts until it gets out.
+    /// What is remembered until the soldier gets out.
     struct Ride {
         std::optional<int> seatBefore;
         RateLimit roomMade{1 / 20.0, 12, {}};
-        bool wasUnseatedAloft = false;  ///< from the controls
+        bool wasUnseatedAloft = false;  ///< He had to give up the controls in the air.
     };
 
     Ref<VehicleBehaviour> currentVehicle;
@@ -144,12 +148,12 @@ private:
     double seatedSince = 0;
     double onFootSince = 0;
     bool wasSeenElsewhere = false;
-    bool isGivingWay = false;  ///< This game's soldier does not feel it.
+    bool isGivingWay = false;  ///< The local soldier passes through this one.
     bool isChanging = false;
     bool holdsControls = false;
-    bool hasFallen = false;  ///< It died in this seat.
+    bool hasFallen = false;  ///< The soldier has died in this seat.
     bool interiorView = false;
-    bool commanderViewWeapon = false;  ///< Or the co-pilot works at his computer.
+    bool commanderViewWeapon = false;  ///< The commander looks through a sight, or the co-pilot works at his computer.
     int currentSelectedWeaponIndex = 0;
 };
 

@@ -8,10 +8,10 @@
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// The first two are a turret's, the others a helicopter's.
+/// The first two are for turrets, the others for helicopters.
 enum class TankWeaponClass { Cannon, Coaxiel, Gatling, TV_GuidedMissle, AutoCannon_30mm };
 
-/// One of several weapons that are served from the same seat, from data/vehicle_weapons.json.
+/// One of several weapons that are operated from the same seat, from data/vehicle_weapons.json.
 struct VehicleSubWeaponAbilities {
     std::string nameRef;
     TankWeaponClass WepClass = TankWeaponClass::Cannon;
@@ -19,21 +19,21 @@ struct VehicleSubWeaponAbilities {
     int maxAmmo = 15;
     float reloadTime = 2.5f;          ///< s
     float rackRecoilForce = 100'000;  ///< N s on the hull
-    // A helicopter's.
+    // The next two are for helicopters.
     float fireRate = 2.5f;   ///< shots in a second
     float spreadAmount = 0;  ///< degrees to any side
     Ballistic::ShellFlight shell;
 };
 
-/// Such a weapon on a vehicle, with the ammunition that is left.
+/// One of the weapons that are operated from a seat, with the ammunition that is left.
 struct SpecialWeaponSet {
     VehicleSubWeaponAbilities abilities;
     Ui::Picture icon;
-    // Of a cannon.
+    // For cannons:
     Template ProjectilePrefab;
-    Template MinimapMarker;  ///< Where a howitzer's shell will land.
+    Template MinimapMarker;  ///< Shows where a howitzer's shell will land.
     Template muzzleEffect;
-    Template groundEffect;  ///< Under the vehicle; its +z is up.
+    Template groundEffect;  ///< The dust that a shot raises below the vehicle. Its +z is up.
 
     int currentAmmoInMag = 0;
     int totalAmmo = 0;  ///< in reserve
@@ -42,7 +42,7 @@ struct SpecialWeaponSet {
     bool NeedsReload() const { return currentAmmoInMag <= 0 && totalAmmo > 0; }
     bool IsEmpty() const { return currentAmmoInMag <= 0 && totalAmmo <= 0; }
 
-    /// Fills it for the vehicle's life: there is no more to be had.
+    /// Gives the weapon all its ammunition. Only helicopters get more later, at their base.
     void Issue() {
         currentAmmoInMag = abilities.singleMagazine ? abilities.maxAmmo : 1;
         totalAmmo = abilities.singleMagazine ? 0 : abilities.maxAmmo;

@@ -15,9 +15,9 @@ constexpr float PedalThreshold = 0.1f;
 constexpr float SecondsToReverse = 0.5f;
 constexpr float NearlyStanding = 1.4f;  ///< m/s
 constexpr float RollingSpeed = 1;       ///< m/s
-constexpr float CenteringRate = 6;      ///< 1/s at which a hull that turns on the spot stops wandering off
-constexpr float TurnGain = 8;           ///< rad/s² for each rad/s that the hull lacks
-constexpr float SoftGroundGrip = 0.9f;  ///< of that on a road, also in water
+constexpr float CenteringRate = 6;      ///< 1/s; damps the drift of a hull that turns on the spot
+constexpr float TurnGain = 8;           ///< rad/s² for each rad/s below the wanted turn rate
+constexpr float SoftGroundGrip = 0.9f;  ///< share of the grip on a road; also for water
 
 }  // namespace
 
@@ -65,7 +65,7 @@ void TrackedVehicle_Controller::OnFixedUpdate() {
     }
 }
 
-/// The brake pedal stops it first, and only then drives it backwards.
+/// The brake pedal first stops the vehicle, and only then drives it backwards.
 void TrackedVehicle_Controller::ChooseDirection(float seconds) {
     const float ahead = Speed();
     if (brakeInput > PedalThreshold && std::abs(ahead) < NearlyStanding) {
@@ -85,7 +85,8 @@ void TrackedVehicle_Controller::Drive() {
     for (std::size_t side = 0; side < tracks.size(); ++side) {
         const float turn = side == 0 ? steerInput : -steerInput;
         const float sidePull = pull * Clamp(drive + turn, -1, 1);
-        // Ahead it would climb whatever it has met, and tip over.
+        // In reverse, the wheels on the ground also pull for those that hang free. Forwards, so much pull would make
+        // the vehicle climb an obstacle and tip over.
         const float share = drive < 0 ? BeltShare(side) : 1;
         for (std::size_t index = side; index < wheels.size(); index += tracks.size()) {
             Wheel& wheel = *wheels[index].wheel;
@@ -98,7 +99,7 @@ void TrackedVehicle_Controller::Drive() {
 }
 
 float TrackedVehicle_Controller::BeltShare(std::size_t side) const {
-    constexpr float LeastShare = 0.05f;  // of what a wheel carries on level ground
+    constexpr float LeastShare = 0.05f;  // share of its usual load from which a wheel counts as on the ground
     const float least = LeastShare * body->mass * -Physics::Gravity.y / static_cast<float>(wheels.size());
     float carrying = 0;
     for (std::size_t index = side; index < wheels.size(); index += tracks.size()) {
@@ -108,8 +109,8 @@ float TrackedVehicle_Controller::BeltShare(std::size_t side) const {
     return static_cast<float>(wheelsOfBelt) / std::max(carrying, 1.0f);
 }
 
-/// Long tracks hold on to the ground, so the hull itself is turned: on the spot at its full rate, and at speed only as
-/// fast as the grip allows.
+/// Turns the hull itself, because long tracks resist a turn. On the spot it turns at its full rate, and at speed only
+/// as fast as the grip allows.
 void TrackedVehicle_Controller::TurnHull() {
     const bool isOnGround = MiddleWheel(0).IsGrounded() || MiddleWheel(1).IsGrounded();
     if (steerInput == 0 || !isOnGround) {
@@ -118,7 +119,7 @@ void TrackedVehicle_Controller::TurnHull() {
     const float speed = std::max(glm::length(body->Velocity()), 0.1f);
     const float wanted = steerInput * std::min(Radians(handling.turnRate), handling.grip / speed);
     const float lacking = wanted - glm::dot(body->AngularVelocity(), GetEntity().Up());
-    // By itself it would sooner or later turn about one of its outer wheels.
+    // This keeps the hull in place. Otherwise it would sooner or later turn about one of its outer wheels.
     if (gasInput == 0 && speed < RollingSpeed) {
         body->AddForce(-Flat(body->Velocity()) * CenteringRate, ForceMode::Acceleration);
     }

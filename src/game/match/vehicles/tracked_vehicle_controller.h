@@ -10,12 +10,12 @@ class MeshRenderer;
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// What is seen of one side's track.
+/// The visible parts of one side's track.
 struct TrackedVehicle_Track {
     Ref<MeshRenderer> mesh;          ///< Its texture scrolls along u.
     std::vector<Ref<Entity>> bones;  ///< One below each road wheel.
     std::vector<Ref<Entity>> gears;  ///< They turn with the middle wheel.
-    float travelled = 0;             ///< m that it has run
+    float travelled = 0;             ///< distance that it has run (m)
 };
 
 /// The drive of a vehicle on tracks, which steers by running them at different speeds. Its wheels are the road wheels
@@ -24,7 +24,7 @@ class TrackedVehicle_Controller final : public LandDrive {
 public:
     std::array<TrackedVehicle_Track, 2> tracks;  ///< left, right
     float linkLength = 0.64f;                    ///< m of track for each repeat of its texture
-    float steerTorque = 5;                       ///< rad/s²: what helps the hull round on its long tracks
+    float steerTorque = 5;                       ///< rad/s² that turn the hull, against the grip of its long tracks
 
     float gasInput = 0;    ///< -1..1; negative while the brake pedal asks for reverse
     float brakeInput = 0;  ///< 0..1
@@ -45,13 +45,14 @@ public:
 private:
     void ChooseDirection(float seconds);
     void Drive();
-    /// A track is one belt: on a boulder or over a ditch, each wheel that carries the hull pulls for so many.
+    /// Returns the factor by which each wheel on the ground pulls harder because others hang free. A track is one belt:
+    /// on a boulder or over a ditch, a few wheels do the work of all.
     float BeltShare(std::size_t side) const;
     void TurnHull();
     const Wheel& MiddleWheel(std::size_t side) const;
 
     float direction = 1;     ///< -1 backwards
-    float reverseDelay = 0;  ///< s for which the brake has been held while it nearly stood
+    float reverseDelay = 0;  ///< how long the brake has been held while the vehicle nearly stood (s)
     bool isParked = true;    ///< Nobody drives.
 };
 

@@ -23,7 +23,7 @@ struct Range {
     float ShareOf(float value) const { return InverseLerp(from, to, value); }
 };
 
-constexpr Range RollingSpeeds{3, 30};  ///< m/s, for the wind and for the road as the cabin hears it
+constexpr Range RollingSpeeds{3, 30};  ///< m/s, for the sounds of the wind, and of the road in the cabin
 
 void SetVolume(const Ref<AudioSource>& loop, float volume) {
     if (loop) {
@@ -38,13 +38,13 @@ void Sound(const Ref<AudioSource>& loop, float share, Range pitch, Range volume)
     }
 }
 
-/// For what rolls or scrapes along: below the first of the speeds it dies away.
+/// Sets the sound of something that rolls or scrapes along. It fades out below `speeds.from`.
 void SoundOfSpeed(const Ref<AudioSource>& loop, float speed, Range speeds, Range pitch, Range volume) {
     const float fade = Clamp01(speed / speeds.from);
     Sound(loop, speeds.ShareOf(speed), {pitch.from * fade, pitch.to}, {volume.from * fade, volume.to});
 }
 
-/// How fast the wheels go that stand on one kind of ground.
+/// The mean speed of the wheels that stand on one kind of ground.
 struct Rolling {
     float speeds = 0;
     float wheels = 0;
@@ -56,7 +56,7 @@ struct Rolling {
     float Mean() const { return speeds / std::max(wheels, 1.0f); }
 };
 
-/// `rate` is the share of the remaining way in a second.
+/// Moves a value towards its target by `rate` (1/s) times their difference.
 void Approach(float& value, float target, float rate) {
     value = Lerp(value, target, rate * Time::Delta());
 }
@@ -116,7 +116,8 @@ void VehicleAudioManager::DoDoorAudio() {
     }
 }
 
-/// A mirror may see nothing of it, when new damage comes before the next message.
+/// Plays the repair sound on every copy. A mirror may not see the armour rise if new damage comes before the next
+/// message.
 void VehicleAudioManager::OnArmourRose() {
     if (m_vehicleBehaviour->IsMine()) {
         PlayForAll(OneTime::Repair, GetEntity().Position(), 1);
@@ -162,7 +163,7 @@ void VehicleAudioManager::PlayForAll(OneTime sound, Vec3 position, float volume)
     Play(sound, position, volume);
 }
 
-// ---- What its owner's copy feels
+// ---- What the owner's copy feels
 
 void VehicleAudioManager::Feel() {
     constexpr Range Slips{4, 7};  // m/s
@@ -194,7 +195,7 @@ void VehicleAudioManager::WriteState(Online::StreamWriter& stream) {
 }
 
 void VehicleAudioManager::ReadState(Online::StreamReader& stream, const Online::MessageInfo&) {
-    constexpr double LongestSilence = 2.5;  // s, as what stays is told once a second
+    constexpr double LongestSilence = 2.5;  // s until a mirror falls silent; an unchanged state comes once a second
     Strain told;
     std::array<Played, OneTimeSounds> news;
     bool isWhole = stream.Read(told.wheelsRpm, told.skid, told.offroadSkid, told.dragSpeed, told.dragsHard);
@@ -204,7 +205,7 @@ void VehicleAudioManager::ReadState(Online::StreamReader& stream, const Online::
     if (!isWhole || m_vehicleBehaviour->IsExploded()) {
         return;
     }
-    // A newcomer hears nothing of what was before.
+    // A new player must not hear what happened before he joined.
     const bool isFirst = std::exchange(newsUntil, Time::Now() + LongestSilence) == 0;
     strain = told;
     for (std::size_t index = 0; index < news.size(); ++index) {
@@ -215,7 +216,7 @@ void VehicleAudioManager::ReadState(Online::StreamReader& stream, const Online::
     }
 }
 
-// ---- What goes on
+// ---- Continuous sounds
 
 void VehicleAudioManager::OnUpdate() {
     constexpr float StartSeconds = 0.5f;
@@ -270,7 +271,7 @@ void VehicleAudioManager::ProcessWheeledEngine(float throttle) {
     ProcessTurbo(throttle, lastGear > 0 && gear.gear > lastGear);
 }
 
-/// It whines at high revs, and blows off when the throttle shuts or the gear changes.
+/// The turbo whines at high revs, and blows off when the throttle shuts or the gear changes.
 void VehicleAudioManager::ProcessTurbo(float throttle, bool isShiftingUp) {
     constexpr Range Revs{3500, 5500};
     constexpr float PressedPedal = 0.2f;
@@ -299,7 +300,7 @@ void VehicleAudioManager::ProcessTrackedEngine(float throttle, float steering) {
     constexpr float VolumeRate = 10;
     constexpr Range Revs{SimulatedGear::IdleRpm, SimulatedGear::MaxRpm};
     const float load = Clamp01(throttle + std::abs(steering) / 2);
-    // While it coasts, it only idles.
+    // While the vehicle coasts, the engine only idles.
     const float wheels = Revs.from + Revs.At(Clamp01(std::abs(m_wheelsRpm) / FullWheelsRpm));
     Approach(m_engineRpm, Clamp(wheels * Clamp01(throttle + std::abs(steering)), Revs.from, Revs.to), RpmRate);
     const float pitch = Range{0.5f, 1.15f}.At(m_engineRpm / SimulatedGear::MaxRpm);
@@ -336,7 +337,7 @@ void VehicleAudioManager::ProcessTyres() {
     SoundOfSpeed(loops.water, m_waterSpeed, Speeds, {0.5f, 1.5f}, {0.5f, 0.8f});
 }
 
-/// The hull on walls and rocks.
+/// Plays the sounds of the hull scraping along walls and rocks.
 void VehicleAudioManager::ProcessDrag() {
     constexpr Range Speeds{2, 20};
     constexpr Range Pitch{0.6f, 0.8f};
@@ -363,7 +364,7 @@ void VehicleAudioManager::ProcessInterior(float speed) {
 
 /// A wheel that is suddenly pressed hard has met a bump.
 void VehicleAudioManager::OnFixedUpdate() {
-    constexpr Range Jolts{1.2f, 3};  // times the weight that rests on a wheel, from one step to the next
+    constexpr Range Jolts{1.2f, 3};  // rise of a wheel's load in one step, relative to its usual load
     constexpr double Interval = 0.12;
     const float weight = drive->body->mass * -Physics::Gravity.y / static_cast<float>(drive->wheels.size());
     lastDownforce.resize(drive->wheels.size(), weight);

@@ -16,8 +16,8 @@ class LandDrive;
 class VehicleBehaviour;
 struct HullTouch;
 
-/// They play all the time, and are silent until something gives them a volume. A vehicle lacks what its kind does not
-/// sound like: one on tracks has no tyres, and only wheeled ones have gears and a turbo.
+/// Loops that play all the time, and are silent until something gives them a volume. Some are empty, depending on the
+/// kind of vehicle: one on tracks has no tyres, and only wheeled ones have gears and a turbo.
 struct VehicleLoops {
     Ref<AudioSource> engine;  ///< of a wheeled vehicle, as are the next two
     Ref<AudioSource> turbo;
@@ -55,19 +55,19 @@ struct VehicleClips {
     std::vector<AudioClipRef> gear;
 };
 
-/// The sound of a land vehicle, on every copy. Only its owner's copy feels what wheels and hull meet, as a mirror is
-/// carried along, so it streams that:
+/// The sound of a land vehicle, on every copy. Only the owner's copy feels what wheels and hull touch, because a mirror
+/// just follows the stream. So the owner streams it:
 ///
-///     int wheels' rpm | float skid, skid off the road | float dragging in m/s | bool along something hard |
+///     int wheels' rpm | float skid, skid off the road | float dragging in m/s | bool dragging along something hard |
 ///     for a bump, a scratch, the turbo's blow-off and a repair: byte count, float volume of the last
 class VehicleAudioManager final : public Component, public Online::Streamed {
 public:
     Ref<VehicleBehaviour> m_vehicleBehaviour;
     Ref<LandDrive> drive;
     Ref<HullContacts> contacts;
-    AudioSettings audioClipTemplate;  ///< How its single sounds are heard outside.
+    AudioSettings audioClipTemplate;  ///< The settings of sounds that play once and are heard outside.
     VehicleLoops loops;
-    Ref<Entity> loopsRoot;  ///< All of them are in here, and a wreck has none.
+    Ref<Entity> loopsRoot;  ///< The parent of all loops. It is inactive on a wreck.
     VehicleClips clips;
     Ref<AudioSource> repair;
     Ref<AudioSource> engineFire;  ///< of a wreck
@@ -81,19 +81,19 @@ public:
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
 
 private:
-    /// What goes on. Of what comes and goes between two messages, the hardest is told.
+    /// The strain on wheels and hull. Except for `wheelsRpm`, each message carries the greatest values since the last.
     struct Strain {
-        int wheelsRpm = 0;  ///< The mean of its wheels, negative backwards.
-        float skid = 0;     ///< The sum of its wheels, each 0..1.
+        int wheelsRpm = 0;  ///< The mean of the wheels, negative backwards.
+        float skid = 0;     ///< The sum of the wheels, each 0..1.
         float offroadSkid = 0;
         float dragSpeed = 0;  ///< m/s of the hull along walls and rocks
         bool dragsHard = false;
     };
-    /// Single sounds that its owner's copy tells of.
+    /// Single sounds that the owner's copy reports.
     enum class OneTime { Bump, Scratch, TurboDump, Repair };
     static constexpr std::size_t OneTimeSounds = 4;
     struct Played {
-        std::uint8_t count = 0;  ///< It runs round.
+        std::uint8_t count = 0;  ///< It wraps around.
         float volume = 0;        ///< of the last
     };
 
@@ -101,7 +101,7 @@ private:
     void PlayForAll(OneTime sound, Vec3 position, float volume);
     void Play(OneTime sound, Vec3 position, float volume) const;
 
-    /// Heard outside, from where it happened on the vehicle.
+    /// Plays a sound that is heard outside, from its place on the vehicle.
     void PlayOneTime(const AudioClipRef& clip, Vec3 position, float volume = 1, float pitch = 1) const;
     void PlayOneTime(const AudioClipRef& clip, float volume = 1) const;
     void PlayOneTimeInterior(const AudioClipRef& clip, float volume = 1) const;
@@ -122,11 +122,11 @@ private:
     Strain strain;
     Strain untold;                             ///< The hardest since the last message.
     std::array<Played, OneTimeSounds> played;  ///< By `OneTime`.
-    double newsUntil = 0;  ///< game time up to which a mirror goes on with what it was told; 0 before the first news
-    float running = 0;     ///< 0..1, through the half second in which the engine starts or stops
+    double newsUntil = 0;  ///< game time until which a mirror keeps the last strain; 0 before any message
+    float running = 0;     ///< 0 while the engine is off, 1 while it runs; the change takes half a second
     SimulatedGear gear;
     float m_engineRpm = SimulatedGear::IdleRpm;
-    float m_engineThrottleRpm = 0;  ///< How much higher it turns for the open throttle.
+    float m_engineThrottleRpm = 0;  ///< How much faster the engine turns because of the open throttle.
     float m_wheelsRpm = 0;
     float m_skidRatio = 0;
     float m_offroadSkidRatio = 0;
@@ -136,7 +136,7 @@ private:
     float m_lastThrottleInput = 0;
     std::vector<float> lastDownforce;  ///< N, of each wheel
     // Game times
-    double m_lastThrottlePressedTime = 0;  ///< When the pedal was last up.
+    double m_lastThrottlePressedTime = 0;  ///< When the throttle was last shut.
     double m_lastTurboDumpTime = 0;
     double m_lastScratchTime = 0;
     double lastBumpTime = 0;

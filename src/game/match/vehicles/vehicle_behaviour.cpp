@@ -28,7 +28,7 @@ bool UserInGame(std::string_view userId) {
     return room && room->FindUser(userId);
 }
 
-/// An order may only come from the player whom it names.
+/// Whether an order comes from the player whom it names.
 bool IsFrom(const Online::PlayerRef& sender, std::string_view userId) {
     return sender && sender->userId == userId;
 }
@@ -78,7 +78,8 @@ void VehicleBehaviour::OnUpdate() {
     }
 }
 
-/// While the link is cut, this game does not hear of those who have got in just before, so that time does not count.
+/// Remembers when the doors were last open. While the connection is down, this time moves on, because this client may
+/// hear late of soldiers who got in just before the doors were locked.
 void VehicleBehaviour::KeepTimeOfLock() {
     if (doorState != DoorState::Locked) {
         openUntil = Time::Now();
@@ -87,7 +88,7 @@ void VehicleBehaviour::KeepTimeOfLock() {
     }
 }
 
-/// Nobody may be destroyed along with it.
+/// Lets everybody get out, or they would be destroyed with the vehicle.
 void VehicleBehaviour::OnDestroy() {
     for (const Ref<SoldierSeat>& passenger : SoldierSeat::AllIn(*this)) {
         passenger->LeaveAtOnce();
@@ -111,14 +112,14 @@ Ref<VehicleBehaviour> VehicleBehaviour::OwnedBy(std::string_view userId) {
 }
 
 bool VehicleBehaviour::MayHaveFired(int ownerId, Vec3 start, const Online::MessageInfo& info) const {
-    constexpr float FarthestStart = 150;  // m from the mirror of a fast helicopter, after a pause of the network
+    constexpr float FarthestStart = 150;  // m; after a network pause, a fast helicopter's mirror may be this far off
     return info.sender && GameController::Instance()->GetViewIdWithActorNumber(info.sender->actor) == ownerId &&
            glm::distance(start, GetEntity().Position()) < FarthestStart;
 }
 
 // ---- Identity
 
-/// The badge of the player who called it, as soon as that player's soldier knows it.
+/// Shows the clan badge of the vehicle's owner, as soon as his soldier has it.
 void VehicleBehaviour::SetClanIconData() {
     VehicleVisualManager& looks = *vehicleRenderer.vehicleVisualManager;
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->GetPlayerBehaviourWithUserID(owner) : nullptr;
@@ -129,14 +130,15 @@ void VehicleBehaviour::SetClanIconData() {
     }
 }
 
-/// These parts are bones of the hull's mesh, and vanish in a point.
+/// Hides parts of the hull from its driver. They are bones of its mesh, so they shrink to a point.
 void VehicleBehaviour::OnChangeFPSViewState(bool state) {
     for (const Ref<Entity>& part : vehicleRenderer.HidePartsInFPS) {
         part->SetLocalScale(Vec3(state ? 0.0f : 1.0f));
     }
 }
 
-/// Runs on the master, and also renews the badge, which a late joiner learns later.
+/// On the master: removes an empty vehicle whose owner has left the room. Every client also renews the clan badge,
+/// because the owner's badge may arrive after the vehicle.
 void VehicleBehaviour::CheckOwnerInGame() {
     SetClanIconData();
     if (Relay().IsMaster() && !isExploded && !AnyoneInVehicle() && !UserInGame(owner)) {
@@ -148,7 +150,7 @@ void VehicleBehaviour::OnReturnVehicleRequest(const std::string& requestOwner) {
     onlineVehicle.pw->Call(VehicleCalls::ReturnVehicle, Online::Target::All, requestOwner);
 }
 
-/// The master sees to it if its controller does not.
+/// If the client that controls the vehicle does not remove it, the master does so after a while.
 void VehicleBehaviour::ReturnVehicle(const std::string& reqOwner, Online::MessageInfo info) {
     constexpr double ControllersTime = 2;  // s
     const bool isAllowed = IsFrom(info.sender, reqOwner) || (info.sender && info.sender->isMaster);
@@ -164,14 +166,15 @@ void VehicleBehaviour::ReturnVehicle(const std::string& reqOwner, Online::Messag
     }
 }
 
-/// It holds from when the others hear of it. While its owner is cut off, a friend may still get in.
+/// Every copy, the owner's too, obeys the order when the relay delivers it. While the owner has no connection, a friend
+/// may still get in.
 void VehicleBehaviour::OnChangeDoorSettings(const std::string& reqOwner, DoorState state) {
     onlineVehicle.pw->Call(VehicleCalls::ChangeDoorState, Online::Target::AllViaServer, reqOwner,
                            static_cast<int>(state));
 }
 
-/// On every copy: the vehicle may be changing hands, and the stream of the one who gives it away comes too late. From
-/// then on it would only undo this.
+/// Sets the doors on every copy. From then on, the copies ignore the doors' state in the stream. Otherwise, while
+/// another client takes control of the vehicle, a late message of the previous one could undo the order.
 void VehicleBehaviour::ChangeDoorState(const std::string& reqOwner, int doorIndex, Online::MessageInfo info) {
     const bool isState = doorIndex >= 0 && doorIndex <= static_cast<int>(DoorState::Locked);
     if (isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {

@@ -30,7 +30,7 @@ inline constexpr const char* VehicleTag = "Vehicle";
 
 enum class DoorState { Open, FriendsOnly, Locked };
 
-/// Whom a vehicle belongs to and how it looks. As creation data: string user id, int skin, int server stamp, int
+/// Whom a vehicle belongs to and how it looks. As creation data: string user id, int skin, int server time in ms, int
 /// country flag, int flag model.
 struct VehicleOrder {
     std::string owner;
@@ -40,8 +40,11 @@ struct VehicleOrder {
     int flagModel = 0;
 };
 
-/// A vehicle, on the root of its tree: a room object that the master creates for a player. Whoever controls its view
-/// simulates it and keeps its armour; the others mirror it from its stream. Its remote calls are in `vehicle_calls.h`.
+/// A vehicle, on the root of its tree. It is an object of the room, which the master creates for a player, its `owner`.
+/// The client that controls its network view simulates it and keeps its armour; the others mirror it from its stream.
+/// Its remote calls are in `vehicle_calls.h`.
+///
+/// "The owner's copy" is always the one on the controlling client, even if the vehicle belongs to another player.
 ///
 /// Each aspect has a source file of its own, vehicle_behaviour_<aspect>.cpp.
 class VehicleBehaviour final : public Vulnerable, public Online::CreationListener, public ContactListener {
@@ -58,24 +61,24 @@ public:
     VehicleMultiplayerParameters onlineVehicle;
 
     // ---- Who it is
-    std::string owner;  ///< The user id of the player who called it; empty once it has exploded.
+    std::string owner;  ///< The user id of the player who ordered the vehicle; empty once it has exploded.
     int spawnTime = -1;
     DoorState doorState = DoorState::Open;
-    bool hasOwnersWord = false;  ///< on the doors. Whoever comes later learns their state from the stream.
+    bool hasOwnersWord = false;  ///< The owner's order for the doors has arrived, and the stream no longer counts.
 
     bool IsMine() const { return onlineVehicle.pw->IsMine(); }
     int Id() const { return onlineVehicle.pw->Id(); }
     Item::VehicleType Type() const;
     /// The vehicle of that view id, or empty.
     static Ref<VehicleBehaviour> Find(int id);
-    /// The one that a player has in the match, or empty.
+    /// The vehicle that a player has in the match, or empty.
     static Ref<VehicleBehaviour> OwnedBy(std::string_view userId);
-    /// Whether a shot that somebody tells of is his own and from about here. It starts where he saw it start, as a
-    /// mirror may be some metres behind.
+    /// Whether a reported shot is the sender's own and starts near this copy of the vehicle. The shot starts at the
+    /// sender's copy, which may be some way ahead of this one.
     bool MayHaveFired(int ownerId, Vec3 start, const Online::MessageInfo& info) const;
 
     // ---- What happens to every copy
-    Signal<> VehicleIsDamaged;  ///< Armour has fallen below the limit.
+    Signal<> VehicleIsDamaged;  ///< The armour has fallen below `DamageLimit()`, or has risen above it again.
     Signal<> VehicleIsExpoleded;
     Signal<> EngineStartEvent;
     Signal<> EngineStopEvent;
@@ -88,27 +91,28 @@ public:
     Signal<int> VehicleSignalEvent;  ///< 1 left, 2 right, 3 both
     Signal<> HandbreakeEvent;
     Signal<> HornEvent;
-    Signal<> EngineChangeStateEvent;  ///< A helicopter's engine, which runs only when it is told to.
+    Signal<> EngineChangeStateEvent;  ///< Switches a helicopter's engine. Other engines start by themselves.
 
     // ---- Armour
     bool IsDamaged() const { return isDamaged; }
     bool IsExploded() const { return isExploded; }
-    /// Whether this copy is only now taking on what it has long been, so that a newcomer neither hears nor feels it.
+    /// Whether this copy has just received its first state. Then a new player must neither hear nor feel what happened
+    /// before.
     bool WasJustFound() const;
     bool EngineIsRunning() const { return engineIsRunning; }
     float CurrentArmor() const { return _currentArmor; }
     float MaxArmor() const;
     float DamageLimit() const;
 
-    /// On the owner's copy only, as are all changes of the armour but the stream's.
+    /// Changes the armour, on the controlling client only. Mirrors take it from the stream.
     void AddArmor(float amount);
-    /// A collision, by its speed in m/s.
+    /// Damages the vehicle as a collision does. `speed` is in m/s.
     void ImpactVehicle(float speed);
-    /// One step in a repair zone, at most twice a second.
+    /// Does one step of a repair, at most twice a second, as long as a repair zone calls this.
     void RepairVehicleRequest();
-    /// Refills what a helicopter's crew fires. Others keep what they came with.
+    /// Refills the weapons of a helicopter. Other vehicles get no new ammunition.
     void RequestRefreshAmmo();
-    /// On a mirror, what its owner has.
+    /// Gives a mirror the armour that came with the stream.
     void UpdateCurrentArmor(float amount);
 
     int BulletMark() const override;
@@ -117,25 +121,25 @@ public:
     void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
 
-    /// Whether the local driver looks out of his own seat.
+    /// `state` tells whether the local driver looks out of his own seat.
     void OnChangeFPSViewState(bool state);
-    bool isSeenFromWithin = false;  ///< by the local player, from any seat or through a sight
+    bool isSeenFromWithin = false;  ///< The local player looks out of a seat or through a sight.
 
     // ---- Seats
-    /// For a soldier of this client who asks for the driver's seat (0) or for any other (1).
+    /// Handles the local soldier's request for the driver's seat (0) or for any other (1).
     void VehicleEnterRequest(int seatNo, Player::PlayerBehaviour& player);
-    /// Whether its doors are shut to the local player's soldier.
+    /// Whether the doors are shut to the local player's soldier.
     bool IsBarredTo(const Player::PlayerBehaviour& player) const;
-    /// Whether it has been locked for so long that nobody else can be on his way in.
+    /// Whether the doors have been locked to that soldier for so long that he can't still be on his way in.
     bool IsLockedTo(const Player::PlayerBehaviour& player) const;
     bool IsSeatFull(int seat) const;
-    /// What a body that sits there hangs below; empty for a seat that it does not have.
+    /// The parent of a body that sits there; empty if the vehicle has no such seat.
     Ref<Entity> SeatPoint(int seat) const;
-    /// The gun that is served from that seat, or empty.
+    /// The gun that is operated from that seat, or empty.
     Ref<VehicleWeaponBehaviour> WeaponOf(int seat) const;
-    /// The next free one, or -1.
+    /// The next free passenger seat, or -1.
     int OtherPassangerSeat(int currentSeat) const;
-    /// The same for one who comes from outside, and does not want to drive.
+    /// The next free seat for a soldier who gets in and does not want to drive, or -1.
     int FreeSeat() const;
     int OtherStretcher(int currentSeat) const;
     int OtherGunnerSeat(int currentSeat) const;
@@ -144,21 +148,22 @@ public:
     /// Who sits there, or empty.
     Ref<Player::PlayerBehaviour> Occupant(int seat) const;
     static Ref<Player::PlayerBehaviour> OccupantOf(const Entity& seatPoint);
-    /// Gives the controls on `view` to whoever asks and sits at them, or has sat there longest. Who has them and sits
-    /// there keeps them. While nobody does, the vehicle's player may have them, too.
+    /// Gives control of `view` to a player who asks for it and sits at the controls. Of several, the one who has sat
+    /// there longest gets it. A player who has control and sits there keeps it. While nobody sits there, the vehicle's
+    /// owner may have it, too.
     void LendControls(Online::NetworkView& view, const Entity& seatPoint, const Online::PlayerRef& requester) const;
     /// Where to stand after leaving a seat: its own exit, or the next that is free, or else on top.
     Pose GetExitPosition(int seat) const;
-    /// Whether whoever stands there would drown: on the spot, at the foot of a steep bank, or because others who get
-    /// out push him over the edge.
+    /// Whether a soldier who stands there would drown: on the spot, at the foot of a steep bank, or because others who
+    /// get out push him over the edge.
     static bool IsAtDeepWater(Vec3 feet, const Entity* vehicle = nullptr);
-    /// At every exit he would drown.
+    /// Whether a soldier would drown at every exit.
     bool IsSurroundedByDeepWater() const;
 
-    // ---- Its player's orders
-    /// On the master: sends it back once it is empty and its player has left the room.
+    // ---- The owner's orders
+    /// On the master: removes the vehicle once it is empty and its owner has left the room.
     void CheckOwnerInGame();
-    /// Sends it back, unless somebody sits in it.
+    /// Removes the vehicle, unless somebody sits in it.
     void OnReturnVehicleRequest(const std::string& requestOwner);
     void OnChangeDoorSettings(const std::string& reqOwner, DoorState state);
 
@@ -190,7 +195,7 @@ private:
     // Running over
     struct Casualty {
         Ref<Vulnerable> figure;
-        double until = 0;  ///< game time up to which it is not struck again
+        double until = 0;  ///< game time until which the vehicle does not strike the figure again
     };
     void RunOver(Player::PlayerBehaviour& driver);
     std::vector<Casualty> casualties;
@@ -208,9 +213,9 @@ private:
     bool isDamaged = false;
     bool isExploded = false;
     bool engineIsRunning = false;
-    double openUntil = 0;         ///< game time, and later by the time for which the link was cut since
+    double openUntil = 0;         ///< game time when the doors were last open, plus time without a connection since
     double nextTimeToRepair = 0;  ///< game time
-    float sharedSeconds = 0;      ///< for which the local player's seat has also been another's, and rather his
+    float sharedSeconds = 0;      ///< how long somebody with more right to the local player's seat has shared it
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -34,7 +34,7 @@ constexpr float BlastFactor = 6;
 constexpr double RepairInterval = 0.5;    ///< s
 constexpr double WreckRetryInterval = 5;  ///< s
 
-// What its explosion does to the soldier who sees it.
+// What the explosion does to the local soldier.
 constexpr float OccupantDamage = 500;
 constexpr float ShakeRange = 15;  ///< m
 constexpr float ShakeForce = 10;
@@ -56,7 +56,8 @@ bool VehicleBehaviour::WasJustFound() const {
 }
 
 void VehicleBehaviour::AddArmor(float amount) {
-    // While the controls are on their way to another, he would hear nothing of it, and drive what is a wreck here.
+    // The armour does not change while control passes to another player, who would not hear of it. Otherwise he could
+    // drive a vehicle that is a wreck on this client.
     const bool isHeard = Id() == 0 || Online::Relay().Objects().MayDisposeOf(Id());
     if (IsMine() && isHeard && !isExploded) {
         SetCurrentArmor(_currentArmor + amount);
@@ -64,7 +65,7 @@ void VehicleBehaviour::AddArmor(float amount) {
 }
 
 void VehicleBehaviour::SetCurrentArmor(float amount) {
-    constexpr float Rounding = 1.0f / 256;  // The stream's, which is no repair.
+    constexpr float Rounding = 1.0f / 256;  // A small rise comes from rounding in the stream, not from a repair.
     const float before = std::exchange(_currentArmor, Clamp(amount, 0, MaxArmor()));
     if (_currentArmor > before + Rounding) {
         ArmourRose.Call();
@@ -127,7 +128,7 @@ void VehicleBehaviour::TakeEnemyBullet(float damage, const Entity&, Entity&) {
     AddArmor(-damage * GameValues::VEHICLE_BULLET_IMPACT * vehicleAbilities->armorMultiplier);
 }
 
-/// Its nearest collider counts, however many a blast reaches.
+/// However many colliders the blast reaches, only the one with the greatest damage counts.
 void VehicleBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsPlayers()) {
         const float here =
@@ -160,7 +161,7 @@ void VehicleBehaviour::OnCollisionStart(const Collision& collision) {
     }
 }
 
-/// Off the map's edge, or in deep water.
+/// Destroys a vehicle that has fallen off the map's edge or into deep water.
 void VehicleBehaviour::OnTriggerEnter(Collider& other) {
     if (other.GetEntity().Get<GameCore::FallingTrigger>()) {
         AddArmor(-MaxArmor());
@@ -190,11 +191,11 @@ void VehicleBehaviour::VehicleExploded() {
         }
     }
     owner.clear();
-    // Again, as the master whose task it is may be leaving just then.
+    // This repeats, because the master who has to do it may be leaving just then.
     Every(GameValues::VEHICLE_DESTROY_TIME, WreckRetryInterval, [this] { DestroyVehicle(); });
 }
 
-/// Every client answers for its own soldier.
+/// Every client hurts only its own soldier.
 void VehicleBehaviour::HurtLocalSoldier() {
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
     if (!soldier) {
@@ -208,7 +209,8 @@ void VehicleBehaviour::HurtLocalSoldier() {
     if (distance < ShakeRange) {
         soldier->PlayerCameraShake(ShakeForce);
     }
-    // Where friends cannot hurt each other, nobody can have it burst beside them from afar.
+    // Without friendly fire, a vehicle that has jumped here does no harm. Otherwise a hostile client could let it
+    // explode beside others.
     const bool isHarmful = gameController->friendlyFire || !onlineVehicle.vehicleView->HasJumpedHere();
     if (distance < HarmRange && isHarmful) {
         soldier->DecreaseHP(BystanderDamage);

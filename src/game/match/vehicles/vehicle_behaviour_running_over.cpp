@@ -1,4 +1,4 @@
-// What becomes of enemies in its way. Soldiers are only pushed aside.
+// What happens to enemies in the way of a vehicle. Soldiers are only pushed aside.
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ using DamageReason = GameValues::SandboxEnemyDamageReason;
 constexpr float DeadlySpeed = 4;  ///< m/s
 constexpr float Reach = 0.4f;     ///< m beyond the hull at which a figure is touched
 constexpr float DeadlyDamage = 1000;
-constexpr double AnswerSeconds = 1;  ///< within which the master tells of a death
+constexpr double AnswerSeconds = 1;  ///< how long the master may take to confirm a death
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void VehicleBehaviour::OnFixedUpdate() {
     }
 }
 
-/// It counts as the driver's shot from the vehicle.
+/// Kills enemies whom the hull touches, as if the driver had shot them from the vehicle.
 void VehicleBehaviour::RunOver(Player::PlayerBehaviour& driver) {
     std::erase_if(casualties, [](const Casualty& casualty) { return Time::Now() > casualty.until; });
     const Entity& root = GetEntity();

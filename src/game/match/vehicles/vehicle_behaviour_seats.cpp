@@ -64,7 +64,8 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
     const SoldierSeat& seat = SoldierSeat::Of(player);
     if (IsBarredTo(player)) {
         seat.Refuse("lockVehInfo");
-        // Nobody hears that he has been accepted as a friend. If the owner has done so, the next try succeeds.
+        // The vehicle's owner may have accepted this player as a friend since. Nobody tells the player, so the list is
+        // renewed for his next try.
         Start(DBManager::Instance()->friends->RenewFriendIds());
     } else if (seatNo == SoldierSeat::Driver && IsSeatFull(SoldierSeat::Driver)) {
         seat.Refuse("driverSeatFull");
@@ -73,7 +74,7 @@ void VehicleBehaviour::VehicleEnterRequest(int seatNo, PlayerBehaviour& player) 
     } else if (const int free = FreeSeat(); free != NoSeat) {
         VehicleEnterAccept(free, player);
     } else {
-        // From outside nobody gets behind a gun, but the commander can go there.
+        // Nobody can get in at a gun, but the commander can change to it.
         seat.Refuse(OtherGunnerSeat(NoSeat) != NoSeat ? "gunSeatFree" : "noFreeSeat");
     }
 }
@@ -104,7 +105,7 @@ Ref<Entity> VehicleBehaviour::SeatPoint(int seat) const {
 }
 
 Ref<VehicleWeaponBehaviour> VehicleBehaviour::WeaponOf(int seat) const {
-    if (seat < VehicleSeats::FirstGunner) {  // Before subtracting, as a peer may stream the lowest number.
+    if (seat < VehicleSeats::FirstGunner) {  // Checked before subtracting, because a peer may stream the lowest int.
         return nullptr;
     }
     const int index = seat - VehicleSeats::FirstGunner;
@@ -169,7 +170,7 @@ void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& sea
     }
     const auto first = std::ranges::min_element(occupants, {}, &SoldierSeat::SeatedSince);
     const bool isFirst = first != occupants.end() && (*first)->Player() == requester;
-    // The master steps in for a controller that would have answered by now.
+    // The master decides in place of a controller that should have answered by now.
     const bool mayDecide = view.IsMine() || (isFirst && Time::Now() - (*first)->SeatedSince() > SeatPeriods::News);
     if (mayDecide && (isFirst || (occupants.empty() && requester->userId == owner))) {
         view.TransferOwnership(requester);
@@ -180,9 +181,10 @@ Pose VehicleBehaviour::GetExitPosition(int seat) const {
     constexpr float Aside = 0.05f;  // m
     const int count = static_cast<int>(seats.exitPosition.size());
     const int beside = seat >= VehicleSeats::FirstGunner ? SoldierSeat::Driver : seat;
-    // A peer may claim to have sat anywhere.
+    // A peer may stream a seat that does not exist.
     const int own = beside >= 0 && beside < count ? beside : Dice().Int(0, count - 1);
-    // Of two who use one door at once, one is pushed out of the other: along the hull, not against it.
+    // If two soldiers get out at the same place, physics pushes them apart. With this shift it pushes them along the
+    // hull, and not against it.
     const Vec3 aside = GetEntity().Forward() * Dice().Float(-Aside, Aside);
     for (int tried = 0; tried < count; ++tried) {
         const Entity& exit = *seats.exitPosition[(own + tried) % count];
@@ -233,12 +235,12 @@ void VehicleBehaviour::UpdateEngine() {
     if (!runs) {
         EngineStopEvent.Call();
     } else if (std::ranges::any_of(SoldierSeat::AllIn(*this), &SoldierSeat::WasSeenGettingIn)) {
-        EngineStartEvent.Call();  // Else it ran before this player came.
+        EngineStartEvent.Call();  // If nobody was seen getting in, the engine ran before this player joined.
     }
 }
 
-/// Who got in while he was cut off from this news sits there in his own game only: the others have not seen him come,
-/// and do not believe it any more.
+/// Puts out the local soldier if he got in without knowing that the vehicle was locked, because his connection was
+/// down. He sits there on this client only, since the others no longer let him in.
 void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
     const bool isLate = Online::Relay().ServerSeconds() - lock.sendTime > SeatPeriods::News;
@@ -252,8 +254,9 @@ void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
     }
 }
 
-/// Two who take one seat at the same moment, or while one of them is cut off, do not know of each other. At a wheel or
-/// a gun it is his who has the controls, elsewhere his who came to the room first. The other gives way.
+/// Settles who keeps a seat that two players have taken at the same moment, or while one of them had no connection. At
+/// a wheel or a gun it is the player who has the controls, elsewhere the one who joined the room first. The other gives
+/// way.
 void VehicleBehaviour::SettleSharedSeat() {
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
     if (!soldier || SoldierSeat::Of(*soldier).CurrentVehicleBehaviour().Get() != this) {
@@ -269,7 +272,7 @@ void VehicleBehaviour::SettleSharedSeat() {
         return other.Get() == &own || !isHis;
     });
     if (FreeSeat() == NoSeat && compoments.drive->ExitRefusal()) {
-        rivals.clear();  // In the air he has nowhere to go.
+        rivals.clear();  // Nobody gives way in the air without another free seat.
     }
     sharedSeconds = rivals.empty() ? 0 : sharedSeconds + Time::Delta();
     if (controls ? sharedSeconds > SeatPeriods::Sharing : !rivals.empty() && own.MakesRoom()) {

@@ -15,12 +15,12 @@ namespace {
 constexpr float MovingSpeed = 0.1f;    ///< m/s
 constexpr float NearDistance = 1;      ///< m between hulls
 constexpr float ForesightTime = 0.3f;  ///< s
-constexpr double PartingTime = 0.5;    ///< s for which two that have parted still count as near
+constexpr double PartingTime = 0.5;    ///< how long two vehicles that have parted still count as near (s)
 
-constexpr float PullRate = 5;      ///< share of the remaining gap in a second
+constexpr float PullRate = 5;      ///< 1/s; speed towards the streamed place for each metre of distance
 constexpr float Grip = 10;         ///< m/s²
 constexpr float TurningGrip = 10;  ///< rad/s²
-constexpr float EasyGap = 0.1f;    ///< m by which one at rest may be out of place
+constexpr float EasyGap = 0.1f;    ///< how far a vehicle at rest may be out of place (m)
 constexpr float EasyTurn = 0.05f;  ///< rad
 
 constexpr float LongGap = 1;        ///< m
@@ -76,7 +76,8 @@ void VehicleBody::LookAround() {
     }
 }
 
-/// Its neighbours may touch it there, as they do at its owner's.
+/// Whether no other vehicle is in the way at `goal`. A touch at the sides does not count, because the vehicles may
+/// touch on the controlling client, too.
 bool VehicleBody::HasRoomAt(const Pose& goal) const {
     const Vec3 half = vehicle->hull.Extents();
     const Vec3 middle = goal.Point(vehicle->hull.Center());
@@ -101,7 +102,7 @@ void VehicleBody::FollowStream() {
     }
     const bool isAtRest = course->velocity == Vec3() && course->spin == Vec3();
     if (isAtRest && glm::length(course->gap) < EasyGap && glm::length(course->turn) < EasyTurn) {
-        return;  // Or it would never fall asleep.
+        return;  // Otherwise the body would never fall asleep.
     }
     RigidBody& body = *vehicle->compoments.body;
     const Vec3 lacking = course->velocity + course->gap * PullRate - body.Velocity();

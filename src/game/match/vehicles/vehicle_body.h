@@ -14,12 +14,13 @@ namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
 
-/// Which copies of a vehicle physics moves. Whoever controls it simulates it, however he came by it, and the stream
-/// carries the mirrors along.
+/// Decides whether physics moves this copy of a vehicle. The client that controls the vehicle simulates it, and mirrors
+/// follow the stream.
 ///
-/// A mirror that comes near a vehicle that is simulated here is simulated with it, so that each pushes and resists with
-/// its own mass. It is then only drawn to where the stream has it, as hard as tyres could. What stands in its way here
-/// and not there, as on a slow link a tank that has overtaken what it shoves along, it jumps over.
+/// A mirror near a vehicle that is simulated here is simulated, too, so that each pushes and resists with its own mass.
+/// It is then only pulled towards its streamed place, as hard as tyres could. If something blocks it here but not on
+/// the controlling client, it jumps to that place. On a slow connection, the obstacle may be a tank that has overtaken
+/// the vehicle that it pushes.
 class VehicleBody final : public Component {
 public:
     Ref<VehicleBehaviour> vehicle;
@@ -32,16 +33,17 @@ public:
 
 private:
     void ChooseState();
-    /// Game time. Among mirrors this only passes on, or two that are in each other's way would never let go.
+    /// Game time until which vehicles near this one are simulated. Only the controlling client extends it. Mirrors pass
+    /// it on unchanged, or two neighbours would keep each other simulated for ever.
     double LiveUntil() const;
-    /// Whatever moves looks for others that it may run into.
+    /// Looks for other vehicles that this one may run into, if it moves.
     void LookAround();
     bool HasRoomAt(const Pose& goal) const;
     void FollowStream();
 
-    double meetsUntil = 0;             ///< game time up to which one that is simulated here is near
-    float heldUpSeconds = 0;           ///< for which something has kept a mirror from its owner's place
-    std::vector<Ref<Collider>> hulls;  ///< Kept, as this searches in each step.
+    double meetsUntil = 0;             ///< game time until which this copy is simulated because of a vehicle near it
+    float heldUpSeconds = 0;           ///< how long something has kept a mirror from its streamed place
+    std::vector<Ref<Collider>> hulls;  ///< A buffer for the search in each step.
 };
 
 }  // namespace Kestrum::Morvask2::Vehicle

@@ -27,11 +27,11 @@ constexpr float SeatLookRate = 2;
 constexpr float SeatFieldOfView = 68;
 constexpr float OutsideFieldOfView = 60;
 constexpr float SeatNearPlane = 0.1f;      ///< m
-constexpr float OutsideNearPlane = 0.18f;  ///< m: its corners lie within what is kept clear, and cut no wall open
+constexpr float OutsideNearPlane = 0.18f;  ///< m; any farther, its corners would cut holes into walls
 constexpr float AsideStep = 30;            ///< degrees
 constexpr float FarthestAside = 60;
 constexpr float AsideRate = 1.5f;   ///< 1/s, see ShareCovered
-constexpr float ShownFrom = 0.85f;  ///< of the way, where the vehicle begins
+constexpr float ShownFrom = 0.85f;  ///< plants within this share of the way to the vehicle's middle are hidden
 
 }  // namespace
 
@@ -84,14 +84,15 @@ void VehicleCamera::OnLateUpdate() {
     }
 }
 
-/// Whoever looks ahead leans forward. To look behind, or down at the dials, he sits back, clear of his own shoulders.
+/// A soldier who looks ahead leans forward. To look behind, or down at the dials, he sits back, or his own shoulders
+/// would be in view.
 float VehicleCamera::Lean() const {
     const float ahead = 1 - SmoothStep(30, 90, std::abs(orbitX));
     const float level = 1 - SmoothStep(seatPitch + 5, seatPitch + 30, orbitY);
     return LeanAhead * ahead * level;
 }
 
-/// From the soldier's own eyes or, under armour, from the seat's sight.
+/// Shows the view from the soldier's own eyes or, under armour, from the seat's sight.
 void VehicleCamera::UpdateAttachTo() {
     orbitX = Clamp(orbitX, -MaxSideLook, MaxSideLook);
     orbitY = Clamp(orbitY, -MaxLookUp, MaxLookDown);
@@ -119,8 +120,8 @@ void VehicleCamera::UpdateSmoothFollow() {
         const Vec3 eye = pivot - Euler(0, followYaw + aside, 0) * Axis::Forward * smoothFollow.distance;
         return Vec3(eye.x, followHeight + higher, eye.z);
     };
-    // Over a low wall or an awning it looks from higher up. With more than that close behind, it would see nothing
-    // but the roof, and steps aside. Past a tower's beams or stairs it looks only where there is no room at its sides.
+    // The camera rises to look over a low wall or an awning, if there is open air above. Otherwise it moves aside. Only
+    // if there is no room at either side does it rise between the beams or stairs of a tower.
     const auto risenEye = [&](float higher) { return eyeAt(0, higher); };
     float most = view.Outlook(point, eyeAt(0, 0));
     float wantedLift = most < EnoughShare ? view.LeastLift(point, risenEye, Air::Open) : 0;
@@ -173,7 +174,7 @@ void VehicleCamera::UpdateMouseOrbit() {
 void VehicleCamera::Show(Vec3 pivot, const Pose& lens) {
     GetEntity().SetPose(lens.position, lens.rotation);
     camera->nearPlane = OutsideNearPlane;
-    camera->subjectDistance = glm::distance(pivot, lens.position) * ShownFrom;  // A crown on the way would hide it.
+    camera->subjectDistance = glm::distance(pivot, lens.position) * ShownFrom;  // Hides plants that are in the way.
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle

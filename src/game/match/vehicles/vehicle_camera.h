@@ -19,7 +19,7 @@ enum class CameraMode { AttachTo, SmoothFollow, MouseOrbit };
 struct SmoothFollowSettings {
     float distance = 8.5f;  ///< m
     float height = 3.2f;
-    float viewHeightRatio = 0.5f;  ///< The share of the height that it looks at.
+    float viewHeightRatio = 0.5f;  ///< The height of the point that the camera looks at, as a share of `height`.
     float heightDamping = 4.3f;    ///< 1/s, see ShareCovered
     float rotationDamping = 3.2f;
 };
@@ -30,20 +30,20 @@ struct MouseOrbitSettings {
     float maxVerticalAngle = 80;
 };
 
-/// The views of whoever sits in a vehicle: from the seat, from behind, and all round. Its entity is active only while
-/// the local player sits there, and always starts with the view from behind.
+/// The local player's views from a vehicle: from his seat, from behind, and all round. The entity is active only while
+/// he sits in the vehicle. The view always starts from behind.
 class VehicleCamera final : public Component {
 public:
     Ref<VehicleBehaviour> _vehicle;
     Ref<RigidBody> target;
-    Ref<Camera> camera;  ///< On a child, which is left to shakes.
+    Ref<Camera> camera;  ///< On a child, which only shakes.
     SmoothFollowSettings smoothFollow;
     MouseOrbitSettings mouseOrbit;
-    float seatPitch = 7;  ///< degrees by which a view from a seat looks down
+    float seatPitch = 7;  ///< how far a view from a seat looks down (degrees)
 
     CameraMode Mode() const { return mode; }
     void NextCameraMode();
-    /// The one that the first-person view is from.
+    /// Sets the seat of the first-person view.
     void SetSeat(int seat);
 
     void OnEnable() override;
@@ -55,17 +55,17 @@ private:
     void UpdateAttachTo();
     void UpdateSmoothFollow();
     void UpdateMouseOrbit();
-    /// From outside.
+    /// Shows the view from outside.
     void Show(Vec3 pivot, const Pose& lens);
     Vec3 Pivot() const;
 
     CameraMode mode = CameraMode::SmoothFollow;
     int seatNumber = 0;
-    float orbitX = 0;  ///< degrees, as the look input has turned it
+    float orbitX = 0;  ///< degrees by which the look input has turned the view
     float orbitY = 0;
     float followYaw = 0;  ///< degrees
     float followHeight = 0;
-    float followAside = 0;  ///< degrees to which it has stepped aside, for want of room behind
+    float followAside = 0;  ///< how far the camera has moved aside, for lack of room behind (degrees)
     ClearView view;
 };
 

@@ -20,36 +20,36 @@ struct InputController;
 
 namespace Kestrum::Morvask2::Vehicle {
 
-/// What a vehicle makes of the ground that it touches.
+/// The kinds of ground that a vehicle tells apart.
 enum class GroundKind { Hard, Offroad, Water, Air };
-/// Of dry ground.
+/// Returns the kind of dry ground.
 GroundKind GroundOf(const Collider& ground);
 
-/// What moves a vehicle: wheels, tracks or rotors. It runs on every copy. The driver's controls feed the owner's, and
-/// the state stream the mirrors', whose bodies follow the owner's.
+/// What moves a vehicle: wheels, tracks or rotors. It runs on every copy. The owner's copy takes the driver's controls,
+/// and a mirror takes those in the stream.
 class VehicleDrive : public Component {
 public:
     Ref<RigidBody> body;
-    Vec3 mirrorVelocity;  ///< m/s at which the stream carries a mirror, whose body is at rest.
+    Vec3 mirrorVelocity;  ///< The velocity at which the stream moves a mirror (m/s). Its body itself is at rest.
 
     Vec3 Velocity() const;
-    /// m/s ahead, negative backwards.
+    /// Returns the speed ahead in m/s, negative backwards.
     float Speed() const;
 
-    /// From the hub, in each physics step that somebody drives.
+    /// Called in each physics step while the local player drives.
     virtual void ReadInput(const InputSystem::InputController& hub) = 0;
     virtual void ToggleHandbrake() {}
     virtual bool IsHandbrakeOn() const { return false; }
-    /// Lets go of everything.
+    /// Clears the driver's inputs.
     virtual void ReleaseControls() = 0;
-    /// The armour has fallen below its limit, or is above it again.
+    /// Called when the armour falls below its limit or rises above it again.
     virtual void OnDamaged(bool /*isDamaged*/) {}
-    /// A wreck's.
+    /// Called when the vehicle explodes.
     virtual void OnExplosion() { ReleaseControls(); }
-    /// The key of what a soldier is told who cannot get out now; null if he can.
+    /// Returns the text key of the reason why a soldier can't get out now; null if he can.
     virtual const char* ExitRefusal() const { return nullptr; }
     virtual void WriteControls(Online::StreamWriter& stream) const = 0;
-    /// False, and nothing changed, for a faulty message.
+    /// Returns false for a faulty message, and then changes nothing.
     virtual bool ReadControls(Online::StreamReader& stream) = 0;
 };
 

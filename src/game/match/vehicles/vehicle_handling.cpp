@@ -40,7 +40,7 @@ VehicleHandling ReadFamily(const Rules::JsonReader& family) {
 }  // namespace
 
 float VehicleHandling::PullAt(float speed, float limit) const {
-    constexpr float FadeShare = 0.06f;  // of the limit, over which the pull ends
+    constexpr float FadeShare = 0.06f;  // the last share of the speed limit, in which the pull fades to 0
     const float pull = std::min(acceleration, power / std::max(speed, 0.1f));
     return pull * Clamp01((limit - speed) / (limit * FadeShare));
 }

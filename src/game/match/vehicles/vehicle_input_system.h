@@ -9,7 +9,7 @@ class VehicleBehaviour;
 
 namespace Kestrum::InputSystem {
 
-/// Hands the hub's driving axes to the vehicle. It is enabled only while the local player drives.
+/// Passes the driving controls on to the vehicle. It is enabled only while the local player drives.
 class VehicleInputSystem final : public Component {
 public:
     Ref<Morvask2::Vehicle::VehicleBehaviour> vehBehaviour;

@@ -20,7 +20,7 @@ void VehicleNitro::OnFixedUpdate() {
 }
 
 void VehicleNitro::Push(ForceMode how) {
-    // Keys play only while the pointer is locked to the view.
+    // Keys control the vehicle only while the pointer is locked to the view.
     const bool isDriving = Input::Current().IsPointerLocked() && vehicle->compoments.vehicleInput->IsEnabled();
     RigidBody& body = *vehicle->compoments.body;
     if (isDriving && vehicle->IsMine() && glm::length(body.Velocity()) < maxVelocity) {

@@ -9,7 +9,8 @@ namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
 
-/// Pushes a vehicle along while its local driver holds a key. No vehicle has it as delivered: N is night vision.
+/// Pushes a vehicle along while its local driver holds a key. No vehicle has it at present, because N is also the key
+/// for night vision.
 class VehicleNitro final : public Component {
 public:
     enum class Mode {
@@ -20,7 +21,7 @@ public:
     Ref<VehicleBehaviour> vehicle;
     Mode mode = Mode::Acceleration;
     float value = 10;        ///< m/s², or m/s at once
-    float maxVelocity = 50;  ///< m/s, from which on it does nothing
+    float maxVelocity = 50;  ///< m/s; at higher speeds it does nothing
     Key key = Key::N;
 
     void OnUpdate() override;

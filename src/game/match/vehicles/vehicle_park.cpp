@@ -14,7 +14,7 @@ namespace Kestrum::Morvask2::GameManagement {
 
 using Vehicle::VehicleBehaviour;
 
-/// Contacts are heard after the step, so this settles what the last one has shown.
+/// Contacts are reported after a physics step, so this handles those of the last step.
 void ParkSlot::OnFixedUpdate() {
     occupied = std::exchange(seen, false);
     reserve = reserve && !occupied;
@@ -52,7 +52,7 @@ bool VehicleParkManager::HoldsOwnVehicle() const {
            });
 }
 
-/// The place stays promised until the new vehicle stands in it.
+/// Reserves the place until the new vehicle stands in it.
 Ref<Entity> VehicleParkManager::GetEmptyParkSlot() {
     for (Entity& place : GetEntity().Children()) {
         const Ref<ParkSlot> slot = place.Get<ParkSlot>();

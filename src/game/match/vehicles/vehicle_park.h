@@ -1,4 +1,4 @@
-/// Where players' vehicles come from, and what mends them.
+/// The parks where players get their vehicles, and the zones that repair them.
 #pragma once
 
 #include <functional>
@@ -38,20 +38,21 @@ public:
     bool IsFull() const;
     /// Whether the local player's vehicle stands here.
     bool HoldsOwnVehicle() const;
-    /// On the master: puts that vehicle in the first free place. Nothing happens if its player has one already.
+    /// On the master: puts that vehicle in the first free place. Does nothing if the player already has a vehicle.
     void SpawnVehicle(int id, Item::VehicleType type, const Vehicle::VehicleOrder& order);
 
 private:
     Ref<Entity> GetEmptyParkSlot();
 };
 
-/// The map's parks, which are its children. A request over the network names one by its place among them.
+/// The map's parks, which are its children. A request over the network names a park by its index.
 class VehicleSpawnManager final : public Component {
 public:
-    /// s between two answers to one player. Each costs the master a part of what the relay grants it.
+    /// The least time between two orders of one player, in s. Each order uses up a part of what the relay lets the
+    /// master send.
     static constexpr double AnswerInterval = 3;
 
-    /// An order that comes too early waits, unless the same player gives another meanwhile.
+    /// An order that comes too early waits. If the same player sends another meanwhile, that one replaces it.
     void SpawnVehicle(int spawnerIndex, int vehicleId, Item::VehicleType type, const Vehicle::VehicleOrder& order);
 
 private:
@@ -64,7 +65,7 @@ private:
     std::map<std::string, Customer> customers;  ///< by user id
 };
 
-/// A zone that repairs the vehicles in it, and rearms the helicopters that come.
+/// A zone that repairs the vehicles in it, and rearms helicopters as they enter.
 class VehicleRepairCollider final : public Component, public ContactListener {
 public:
     void OnTriggerEnter(Collider& other) override;

@@ -1,4 +1,4 @@
-/// The plain records that a vehicle holds. Content fills in the references.
+/// The plain records that a vehicle holds. The code in src/content/ fills in the references.
 #pragma once
 
 #include <array>
@@ -48,14 +48,14 @@ struct VehicleCompoments {
     Ref<RigidBody> body;
     Ref<VehicleDrive> drive;
     Ref<InputSystem::VehicleInputSystem> vehicleInput;
-    Ref<VehicleVisualEffects> vehicleVisualEffect;  ///< This and the last are a land vehicle's.
+    Ref<VehicleVisualEffects> vehicleVisualEffect;  ///< Only on land vehicles, as is the audio manager.
     Ref<VehicleCamera> vehicleCamera;
     Ref<VehicleAudioManager> vehicleAudioManager;
-    Ref<DriverRocketLauncher> driverWeapon;  ///< This and the next are an attack helicopter's.
+    Ref<DriverRocketLauncher> driverWeapon;  ///< Only on attack helicopters, as is the next.
     Ref<AttackWeaponBehaviour> attackWeaponBehaviour;
 };
 
-/// What an explosion takes away. Each may be empty.
+/// The parts that disappear in an explosion. Each may be empty.
 struct VehicleParts {
     Ref<Entity> Window;
     Ref<Entity> Props;
@@ -63,18 +63,18 @@ struct VehicleParts {
     Ref<Entity> LightsRoot;
 };
 
-/// What a soldier holds, left and right: a steering wheel, or a gun.
+/// Where a soldier's hands go, left and right, to hold a steering wheel or a gun.
 struct VehicleIK {
     std::array<Ref<Entity>, 2> wheelTargetPositions;    ///< the fists
     std::array<Ref<Entity>, 2> wheelBendGoalPositions;  ///< the elbows
 };
 
 struct VehicleRenderer {
-    std::vector<Ref<MeshRenderer>> ExpolisionRenderer;  ///< Turns to scrap.
-    TextureRef ScrapTexture;                            ///< What a wreck is covered with, and its tint.
+    std::vector<Ref<MeshRenderer>> ExpolisionRenderer;  ///< These turn to scrap.
+    TextureRef ScrapTexture;                            ///< The texture of a wreck, tinted with `ScrapTint`.
     Color ScrapTint;
     Ref<VehicleVisualManager> vehicleVisualManager;
-    std::vector<Ref<Entity>> HidePartsInFPS;  ///< What would hide the road from the driver's own sight.
+    std::vector<Ref<Entity>> HidePartsInFPS;  ///< Parts that would hide the road from the driver.
 };
 
 struct VehicleMultiplayerParameters {
@@ -86,8 +86,8 @@ struct VehicleMultiplayerParameters {
 struct SeatPosition {
     std::string animation = "Passanger_0";  ///< The animator state of whoever sits there.
     Vec3 eyes;                              ///< in the seat's space
-    bool applyInteriorEffect = true;        ///< Sounds come through the cabin's walls.
-    std::optional<Pose> specialPosition;    ///< In the vehicle's space: the eyes are under armour, and this is a sight.
+    bool applyInteriorEffect = true;        ///< The cabin muffles the sounds of the world.
+    std::optional<Pose> specialPosition;    ///< For a seat under armour: its sight, in the vehicle's space.
 };
 
 /// The driver's seat is 0 and the commander's 1; an ambulance's last ones are stretchers. The gunners' seats count from

@@ -8,10 +8,10 @@ namespace Kestrum::Morvask2::Vehicle {
 
 class VehicleBehaviour;
 
-/// Whether the local soldier hears it through the walls of its own cabin.
+/// Whether the local soldier hears the vehicle from inside its cabin.
 bool IsHeardInside(const VehicleBehaviour& vehicle);
 
-/// Plays a single sound from where it happened, and lets the carrier take it along.
+/// Plays a single sound at `position`, which then moves along with `carrier`.
 void PlayOneTime(Entity& carrier, const AudioSettings& sound, Vec3 position);
 
 }  // namespace Kestrum::Morvask2::Vehicle

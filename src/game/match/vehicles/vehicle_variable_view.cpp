@@ -18,16 +18,17 @@
 namespace Kestrum::Morvask2::Network {
 namespace {
 
-constexpr float PullRate = 5;         ///< share of the remaining gap in a second
-constexpr float SnapDistance = 15;    ///< m, and more for a fast one
+constexpr float PullRate = 5;         ///< 1/s; speed towards the streamed place for each metre of distance
+constexpr float SnapDistance = 15;    ///< m; more for a fast vehicle
 constexpr float FastestFlight = 80;   ///< m/s
-constexpr float EasyGap = 1;          ///< m, and more for a fast one
-constexpr float EasyGapTime = 0.05f;  ///< s of its way
-constexpr float Standstill = 1;       ///< m/s
-constexpr float StandingGap = 0.3f;   ///< m
+constexpr float EasyGap = 1;          ///< m; a smaller gap closes gently
+constexpr float EasyGapTime = 0.05f;  ///< s; a fast vehicle's `GentleGap` is what it covers in this time
+constexpr float Standstill = 1;
+constexprfloat                        ///< m; the `GentleGap` of a vehicle that stands still
+    StandingGap = 0 .3f;              ///< m/s; a slower vehicle counts as standing
 constexpr float EasySpeed = 0.4f;     ///< m/s
 constexpr float EasyShare = 0.1f;     ///< of its speed
-constexpr float LongestGuess = 0.5f;  ///< s for which a mirror goes on without news
+constexpr float LongestGuess = 0.5f;  ///< how long a mirror moves on without messages (s)
 constexpr float SmallestArmor = 1.0f / 256;
 
 Quat Turned(const Quat& rotation, Vec3 spin, float seconds) {
@@ -35,15 +36,16 @@ Quat Turned(const Quat& rotation, Vec3 spin, float seconds) {
     return angle > 0 ? glm::normalize(glm::angleAxis(angle, glm::normalize(spin)) * rotation) : rotation;
 }
 
-/// rad/s that lead from one rotation to another, the short way round.
+/// Returns the shortest spin from one rotation to the other, in rad/s.
 Vec3 SpinBetween(const Quat& from, const Quat& to, float seconds) {
     Quat turn = to * glm::conjugate(from);
     turn = turn.w < 0 ? -turn : turn;
     return 2.0f * Vec3(turn.x, turn.y, turn.z) / seconds;
 }
 
-/// A mirror that is ahead, as of one who has just given the wheel away, goes slower until it is caught up: what drives
-/// forward is not seen to roll back. `way` is what it goes by itself in that time, in m.
+/// Limits how much a pull slows down a mirror that is ahead of its streamed place, so that it does not seem to roll
+/// back. A mirror is ahead when its driver has just handed over the controls. `way` is how far it moves without the
+/// pull in `seconds`, in m.
 Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
     constexpr float MostHeldBack = 0.5f;  // of its way
     const Vec3 ahead = Normalized(velocity);
@@ -51,7 +53,8 @@ Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
     return pull + ahead * std::max(-glm::dot(pull, ahead) - most, 0.0f);
 }
 
-/// What comes down stops at the ground here, too, and not only with the next news.
+/// Keeps a descending helicopter above the ground. Otherwise the mirror would sink into it until the next state
+/// arrives.
 Vec3 AboveGround(Vec3 place) {
     constexpr float MostInOneFrame = 3;  // m
     constexpr LayerMask Ground = GroundLayers & ~MaskOf(GameLayers::VEHICLE);
@@ -79,13 +82,14 @@ bool VehicleVariableView::WasJustFound() const {
     return foundAt && Time::Now() - *foundAt < FirstLook;
 }
 
-/// Until it has driven away from there.
+/// Stays true after a jump until the vehicle has driven away from the place where it appeared.
 bool VehicleVariableView::HasJumpedHere() const {
     constexpr float Surroundings = 30;  // m
     return landing && glm::distance(*landing, vehicle->GetEntity().Position()) < Surroundings;
 }
 
-/// Without news a mirror stands, so what comes after a long silence from far away has jumped, too.
+/// Remembers where a vehicle appeared if it has moved faster than any can drive. After a long silence, a long distance
+/// counts, too, because without messages the mirror has stood still.
 void VehicleVariableView::NoteJump(Vec3 position, float seconds) {
     constexpr float FastestTravel = 60;   // m/s
     constexpr float UsualSilence = 0.2f;  // s
@@ -96,7 +100,8 @@ void VehicleVariableView::NoteJump(Vec3 position, float seconds) {
     }
 }
 
-/// On a slow link the driver sits at the wheel for a while before the controls are his. What he presses then, holds.
+/// Keeps the lights, signals and handbrake that the driver sets before he has control of the vehicle, which takes a
+/// while on a slow connection.
 void VehicleVariableView::OnStart() {
     const auto keep = [this] { hasDriversWord = !vehicle->IsMine(); };
     vehicle->HandbreakeEvent.Add(this, keep);
@@ -104,7 +109,7 @@ void VehicleVariableView::OnStart() {
     vehicle->VehicleSignalEvent.Add(this, [keep](int) { keep(); });
 }
 
-/// Where it was on the beat of the round, or mirrors would go by jerks.
+/// Returns the vehicle's pose at the exact time of the network tick. Otherwise mirrors would move by jerks.
 Pose VehicleVariableView::PoseOnBeat() const {
     const float sinceBeat = Online::Relay().RoundAge();
     const Entity& root = vehicle->GetEntity();
@@ -143,12 +148,12 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
         !stream.Read(doorState) || !IsFinite(pose.position)) {
         return;
     }
-    TakePose(pose, info);  // First, or a newcomer would see a wreck burst in the space where it was parked.
+    TakePose(pose, info);  // The pose comes before the armour, because a wreck explodes where it stands.
     vehicle->UpdateCurrentArmor(armor);
     const Ref<Player::PlayerBehaviour> driver = vehicle->Occupant(Vehicle::SoldierSeat::Driver);
     hasDriversWord = hasDriversWord && driver && driver->IsMine();
     if (hasDriversWord) {
-        if (vehicle->compoments.drive->IsHandbrakeOn() != wasHandbrakeOn) {  // as it came with the other controls
+        if (vehicle->compoments.drive->IsHandbrakeOn() != wasHandbrakeOn) {  // ReadControls() has changed it.
             vehicle->compoments.drive->ToggleHandbrake();
         }
     } else if (lamps) {
@@ -164,10 +169,11 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
 
 void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& info) {
     foundAt = foundAt.value_or(Time::Now());
-    // On a bad link the times of two poses may come out closer than any are sent, which would be a leap.
+    // On a bad connection, two poses may seem to follow each other too fast. Without the minimum, the velocity would be
+    // far too high.
     const float seconds = target ? std::max(static_cast<float>(info.sendTime - sentAt), 1.0f / Online::StreamRate) : 0;
     NoteJump(pose.position, seconds);
-    // News that comes late finds a fast one far ahead of where it was, which is no jump.
+    // A fast mirror may be far ahead of a pose that comes late. That is no jump.
     const float snapDistance = SnapDistance + LongestGuess * std::min(glm::length(velocity), FastestFlight);
     if (!target || seconds >= 2 * LongestGuess) {
         velocity = {};
@@ -175,7 +181,7 @@ void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& 
     } else if (info.sender == sender) {
         velocity = (pose.position - lastPose.position) / seconds;
         spin = SpinBetween(lastPose.rotation, pose.rotation, seconds);
-    }  // Or else it keeps its pace: a new owner begins where he saw it, which is a little behind.
+    }  // The first pose from a new controller is a little behind, so the velocity stays as it was.
     if (!target || glm::distance(pose.position, vehicle->GetEntity().Position()) >= snapDistance) {
         vehicle->GetEntity().SetPose(pose.position, pose.rotation);
         vehicle->compoments.body->SetVelocity({});
@@ -190,7 +196,7 @@ void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& 
     age = std::max(late, 0.0f);
 }
 
-/// From there its mirror goes on once somebody else has the controls.
+/// Remembers the pose from which the mirror goes on once another player has the controls.
 void VehicleVariableView::KeepOwnPose() {
     const Entity& root = vehicle->GetEntity();
     lastPose = {root.Position(), root.Rotation()};
@@ -226,7 +232,8 @@ void VehicleVariableView::OnUpdate() {
     const Vec3 gap = target->position - carried;
     // A small gap closes so gently that no passenger feels it.
     const float speed = glm::length(velocity);
-    // One that ran into something must not stay in it for long.
+    // If the vehicle stands still, it may have hit a wall. Its mirror must get out of the wall quickly, so only a short
+    // gap closes gently.
     const float easyGap = speed < Standstill ? StandingGap : std::max(EasyGap, EasyGapTime * speed);
     const float gentle = EasySpeed + EasyShare * speed + PullRate * std::max(glm::length(gap) - easyGap, 0.0f);  // m/s
     const Vec3 drawn = HeldBack(ClampLength(gap * pull, gentle * Time::Delta()), velocity, speed * step, Time::Delta());

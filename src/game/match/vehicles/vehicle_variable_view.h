@@ -14,32 +14,32 @@ class VehicleBehaviour;
 
 namespace Kestrum::Morvask2::Network {
 
-/// What leads a mirror to where its owner has the vehicle.
+/// How a mirror gets to where the vehicle is on the client that controls it.
 struct Course {
-    Vec3 velocity;  ///< m/s of its owner's copy
+    Vec3 velocity;  ///< m/s, on the controlling client
     Vec3 spin;      ///< rad/s about the world's axes
-    Vec3 gap;       ///< m from here to there
-    Vec3 turn;      ///< rad, likewise
-    Pose goal;      ///< there
+    Vec3 gap;       ///< m from the mirror to the goal
+    Vec3 turn;      ///< rad from the mirror to the goal
+    Pose goal;      ///< the vehicle's pose on the controlling client
 };
 
 /// A vehicle's state stream, and how its mirrors move.
 ///
-///     float armour | the drive's controls | with rocket pods: int rockets | Vec3 position | Quat rotation | land
-///     vehicles: bool lights | int signal
-///         | int doors
+///     float armour | the drive's controls | int rockets, if it has pods | Vec3 position | Quat rotation |
+///     bool lights, int signal, if it is a land vehicle | int doors
 ///
-/// A mirror goes on at the pace of the last two poses, and is drawn towards where that leads. So it trails its owner by
-/// no more than the link's delay, and rides smoothly although poses come ten times a second and some are lost.
+/// A mirror keeps the velocity between the last two poses, and is pulled towards the place that they predict. So it is
+/// behind the controlling client by no more than the connection's delay. It moves smoothly, although only ten poses
+/// come in a second and some are lost.
 class VehicleVariableView final : public Component, public Online::Streamed {
 public:
     Ref<Vehicle::VehicleBehaviour> vehicle;
 
-    /// Nothing until its owner has been heard.
+    /// Empty until the first message.
     std::optional<Course> StreamedCourse() const;
-    /// Whether its owner has only now been heard for the first time: what it then shows has happened before.
+    /// Whether the first message has only just come. It may tell of things that happened long before.
     bool WasJustFound() const;
-    /// Whether it has come to where it is faster than any vehicle goes.
+    /// Whether the vehicle has come to this place faster than any vehicle can.
     bool HasJumpedHere() const;
 
     void WriteState(Online::StreamWriter& stream) override;
@@ -53,17 +53,17 @@ private:
     void KeepOwnPose();
     void NoteJump(Vec3 position, float seconds);
 
-    std::optional<Pose> target;  ///< Where it should be now. Nothing until the first message.
-    Pose lastPose;               ///< As it came last.
+    std::optional<Pose> target;  ///< Where the mirror should be now. Empty until the first message.
+    Pose lastPose;               ///< The last one that was received.
     double sentAt = 0;           ///< server time of `target`
-    Online::PlayerRef sender;    ///< Empty after one's own.
+    Online::PlayerRef sender;    ///< Empty if the last pose is this client's own.
     Online::Lateness lateness;
     std::optional<double> foundAt;  ///< game time of the first message
-    float age = 0;                  ///< s since it came
+    float age = 0;                  ///< s since the last pose came
     Vec3 velocity;                  ///< m/s
     Vec3 spin;                      ///< rad/s about the world's axes
-    std::optional<Vec3> landing;    ///< Where its last jump led.
-    bool hasDriversWord = false;    ///< on handbrake, lights and signals
+    std::optional<Vec3> landing;    ///< Where the last jump led.
+    bool hasDriversWord = false;    ///< Handbrake, lights and signals are as the local driver has set them.
 };
 
 }  // namespace Kestrum::Morvask2::Network

@@ -57,7 +57,7 @@ void VehicleVisualEffects::SetMainLights(bool state) {
     vehicleBehaviour->MainLightButtonEvent.Call();
 }
 
-/// Asking for what blinks already ends it. Tracked vehicles have no signals.
+/// Switches a signal on, or off if it is on already. Tracked vehicles have no signals.
 void VehicleVisualEffects::SignalRequest(int index) {
     if (leftSignalRenderer) {
         signalIndex = signalIndex == index ? SignalsOff : index;
@@ -68,7 +68,7 @@ float VehicleVisualEffects::Blink() const {
     return static_cast<float>(std::abs(1 - std::fmod(Time::Now() * signalSpeed, 2.0)));
 }
 
-/// A lamp's material is written only while it changes: a dark one costs no draw call.
+/// Writes a lamp's material only while it changes. A dark lamp costs no draw call.
 void VehicleVisualEffects::Glow(const Ref<MeshRenderer>& lamp, Color& shown, Color wanted) const {
     constexpr float Imperceptible = 0.01f;
     if (!lamp || shown == wanted) {
@@ -133,7 +133,7 @@ void Speedometer::OnStart() {
 
 void Speedometer::OnUpdate() {
     constexpr float KilometresPerHour = 3.6f;
-    constexpr float HalfScale = 135;  // degrees from the top to either end
+    constexpr float HalfScale = 135;  // degrees from the middle of the dial's scale to either end
     const float speed = std::abs(vehicleBehaviour->compoments.drive->Speed()) * KilometresPerHour;
     const Quat turn = Euler(0, 0, Lerp(HalfScale, -HalfScale, Clamp01(speed / lastMark)));
     for (std::size_t index = 0; index < needles.size(); ++index) {

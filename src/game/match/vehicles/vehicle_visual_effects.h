@@ -32,14 +32,14 @@ public:
     Ref<MeshRenderer> rightSignalRenderer;
     Ref<MeshRenderer> interiorRenderer;
     std::vector<Ref<Light>> mainLights;
-    float signalSpeed = 2;  ///< blinks by half of it in a second
+    float signalSpeed = 2;  ///< half blinks in a second
 
     bool MainLightsIsOn() const { return mainLightsIsOn; }
     /// 0 off, 1 left, 2 right, 3 both.
     int SignalIndex() const { return signalIndex; }
     /// 1 while a signal that is on is at its brightest, and 0 while it is dark.
     float Blink() const;
-    /// On a mirror, as its owner has them.
+    /// Gives a mirror the lights and signals of its owner's copy.
     void Show(bool lightsOn, int signal);
     void TurnOffAllLights() { Show(false, 0); }
 
@@ -65,7 +65,7 @@ public:
     Ref<LandDrive> drive;
     Ref<ParticleSystem> particle;
     Ref<ParticleSystem> burstParticle;
-    // Idling, and with the throttle open:
+    // The least from an idling engine, and the most with the throttle open.
     float minEmission = 5;  ///< puffs in a second
     float maxEmission = 50;
     float minSpeed = 0.5f;  ///< m/s
@@ -86,7 +86,7 @@ public:
     Ref<Entity> blackSmoke;
     Ref<Entity> flame;  ///< This and the smoke start hidden.
     Template expolision;
-    Ref<Entity> engine;  ///< Where it bursts.
+    Ref<Entity> engine;  ///< Where the explosion starts.
 
     void OnStart() override;
 };

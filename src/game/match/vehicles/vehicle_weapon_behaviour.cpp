@@ -30,7 +30,7 @@ using DamageReason = GameValues::SandboxEnemyDamageReason;
 constexpr float HeatAfterLock = 0.98f;     ///< share
 constexpr float CoolingRate = 3;           ///< in a second
 constexpr float ShotImpulse = 250;         ///< N s
-constexpr float WeaponRayDistance = 1.1f;  ///< m; a nearer point does not turn the muzzle
+constexpr float WeaponRayDistance = 1.1f;  ///< m; the muzzle does not turn towards a nearer point
 
 }  // namespace
 
@@ -69,7 +69,7 @@ void VehicleWeaponBehaviour::FireRequested(int chosenSet) {
 }
 
 SpecialWeaponSet* VehicleWeaponBehaviour::ChosenCannon(int chosenSet) {
-    // The gunner may have chosen in a vehicle that has more to choose from.
+    // The gunner may have made his choice in another vehicle, which has more weapons.
     const std::size_t index = chosenSet < std::ssize(TankWeapons) ? chosenSet : 0;
     return !TankWeapons.empty() && TankWeapons[index].IsCannon() ? &TankWeapons[index] : nullptr;
 }
@@ -126,7 +126,8 @@ void VehicleWeaponBehaviour::Fire() {
     }
 }
 
-/// Turns the muzzles to what lies under the crosshair, which the barrel alone would miss by the sight's offset.
+/// Turns the muzzles to what is under the crosshair. Straight ahead they would miss it, because the sight is beside
+/// them.
 std::optional<RaycastHit> VehicleWeaponBehaviour::UpdateFirePoint() {
     if (System() == WeaponSystem::Artillery) {
         return std::nullopt;
@@ -149,8 +150,9 @@ std::optional<RaycastHit> VehicleWeaponBehaviour::UpdateFirePoint() {
     return seen;
 }
 
-/// The shot goes by the gunner's sight. From the muzzle below it, a post or a crest would stop what he sees past.
-/// A mirror may hear of the shot before it sees the gunner; then there is nobody to credit, and it only shows it.
+/// Lets the shot strike what the gunner sees. From the muzzle, which is lower, it would hit a post or a crest that he
+/// sees past. On a mirror that does not show the gunner yet, the shot strikes nothing, because nobody could be
+/// credited.
 void VehicleWeaponBehaviour::StrikeTarget(const std::optional<RaycastHit>& seen) {
     const Ref<Player::PlayerBehaviour> gunner = vehicleBehaviour->OccupantOf(*seatTransform);
     if (!seen || !gunner) {
@@ -172,7 +174,7 @@ void VehicleWeaponBehaviour::StrikeTarget(const std::optional<RaycastHit>& seen)
 
 // ---- Heat
 
-/// On a mirror the owner's word ends the lock, so that both are locked for equally long.
+/// Takes over the heat of the owner's copy. If the gun is locked here, it unlocks as soon as the owner's copy does.
 void VehicleWeaponBehaviour::ChangeHeatValue(float value) {
     isHeat = isHeat && value >= MaxHeat;
     SetHeat(value);
@@ -217,7 +219,7 @@ void VehicleWeaponBehaviour::ChangeOpticZoomValue(int value) {
 
 // ---- What is seen and heard
 
-/// A shot that comes before the barrel is back adds nothing to it.
+/// Moves the barrel for a shot. A shot that comes before the barrel is back adds nothing.
 void VehicleWeaponBehaviour::ShakeWeapon() {
     constexpr float ShakeSeconds = 0.1f;
     constexpr float ShakeDegrees = 1.5f;
@@ -251,7 +253,7 @@ void VehicleWeaponBehaviour::DoFireSoundEffect() {
     const Vec3 position = GetEntity().Position();
     const AudioSettings& outside = IsNearLocalSoldier(position) ? weaponAudio.Fire3P : weaponAudio.FireDistant;
     if (const auto shot = report.Play(position, IsHeardFromWithin() ? weaponAudio.Fire1P : outside)) {
-        shot->GetEntity().SetParent(GetEntity());  // The mates of a gunner in flight would leave it behind.
+        shot->GetEntity().SetParent(GetEntity());  // Otherwise a helicopter would leave the sound behind.
     }
 }
 

@@ -28,10 +28,10 @@ class VehicleBehaviour;
 class VehicleWeaponRotar;
 
 struct VehicleWeaponSettings {
-    Ref<Camera> weaponCamera;  ///< Its entity is active only for the local gunner.
-    // At the muzzles; +z is the shot.
+    Ref<Camera> weaponCamera;  ///< Its entity is active only while the local player looks through it.
+    // At the muzzles. +z is the direction of the shot.
     Ref<Entity> raycastPoint;       ///< of a machine gun
-    Ref<Entity> cannonBarrelPoint;  ///< of what fires shells, or empty
+    Ref<Entity> cannonBarrelPoint;  ///< of a gun that fires shells; otherwise empty
     VehicleIK grips;                ///< Where the gunner's hands are.
 };
 
@@ -40,7 +40,7 @@ struct VehicleWeaponEffects {
     Ref<ParticleSystem> bulletCasingEffect;
 };
 
-/// The first of each kind is for the gunner, who hears his gun from its works.
+/// The 1P sounds are for the gunner and for others inside the cabin.
 struct VehicleWeaponAudio {
     AudioSettings Fire1P;
     AudioSettings Fire3P;
@@ -52,11 +52,11 @@ struct VehicleWeaponAudio {
     AudioSettings ReloadSound;
 };
 
-/// A mounted gun, on an entity below its vehicle. It has a view of its own, which goes to whoever takes its seat. That
-/// copy decides on every shot; all the others play it.
+/// A mounted gun, on an entity below its vehicle. It has a network view of its own, and the player who takes its seat
+/// gets control of that. His copy decides on every shot; all others play it.
 ///
-/// Machine guns have cartridges without end, but run hot. A main gun and a howitzer fire one shell at a time, which
-/// every copy makes and lets fly. Their aspect is in vehicle_weapon_behaviour_shells.cpp.
+/// Machine guns never run out of ammunition, but run hot. A main gun and a howitzer fire one shell at a time, which
+/// every copy creates and lets fly. That part is in vehicle_weapon_behaviour_shells.cpp.
 class VehicleWeaponBehaviour final : public Component {
 public:
     static constexpr float MaxHeat = GameValues::HMG_HEAT_VALUE;
@@ -68,34 +68,34 @@ public:
     Ref<VehicleWeaponRotar> weaponRotar;
     Ref<Entity> seatTransform;  ///< Its only child is the gunner's body.
     std::string weaponAnim;     ///< The animator state of the gunner.
-    std::string fallenAnim;     ///< The same once he is dead; empty for that of any passenger.
+    std::string fallenAnim;     ///< The animator state of a dead gunner; if empty, he looks like a dead passenger.
     VehicleWeaponSettings weaponSettings;
     VehicleWeaponEffects weaponEffects;
     VehicleWeaponAudio weaponAudio;
-    std::vector<SpecialWeaponSet> TankWeapons;  ///< What its gunner chooses from. The first one fires the shells.
+    std::vector<SpecialWeaponSet> TankWeapons;  ///< The gunner chooses one of these. The first one fires the shells.
 
-    bool controlOn = false;  ///< The local soldier serves it.
+    bool controlOn = false;  ///< The local soldier operates it.
 
     WeaponSystem System() const { return weaponAbilities.weaponSystem; }
     bool IsOpenFire() const { return isOpenFire; }
-    /// There is a commander, and he has not released its fire.
+    /// Whether the gun may not fire, because there is a commander who has not released it.
     bool IsWithheld() const;
-    bool IsHeat() const { return isHeat; }  ///< It has locked, and cools down.
+    bool IsHeat() const { return isHeat; }  ///< The gun has locked, and cools down.
     float HeatValue() const { return heatValue; }
     int OpticZoomIndex() const { return opticZoomIndex; }
     /// The metres to what the local gunner aims at; 0 for the sky.
     float HitRange() const { return hitRange; }
-    /// How far away and where the next shell will land.
+    /// Returns the distance and the coordinates of the place where the next shell will land.
     std::string GetProjectileMeterAndCoordinate() const;
-    /// What fires with that choice among `TankWeapons`: the cannon, or null for the machine gun beside it.
+    /// Returns the cannon if that is the chosen one of `TankWeapons`, or null for the machine gun beside it.
     SpecialWeaponSet* ChosenCannon(int chosenSet);
 
     // ---- The gunner's requests
-    /// In every frame in which the trigger is held. `chosenSet` is one of `TankWeapons`.
+    /// Called in every frame in which the trigger is held. `chosenSet` is an index into `TankWeapons`.
     void FireRequested(int chosenSet);
     void OpticZoomRequested();
 
-    /// The commander's: releases its fire, or withdraws that.
+    /// For the commander: releases the gun's fire, or withholds it again.
     void OpenFireRequested();
 
     // ---- What a mirror learns from its owner
@@ -112,7 +112,7 @@ private:
     void RPC_OpenFireState(bool state, Online::MessageInfo info);
     void StrikeTarget(const std::optional<RaycastHit>& seen);
     void WakeEnemies() const;
-    /// Answers what lies under the crosshair.
+    /// Points the muzzles at what is under the crosshair, and returns that.
     std::optional<RaycastHit> UpdateFirePoint();
     void UpdateHmgHeatValue();
     void SetHeat(float value);
@@ -135,11 +135,11 @@ private:
     bool isHeat = false;
     double lockedUntil = 0;      ///< game time
     double nextTimeToFire = 0;   ///< game time
-    bool isTriggerHeld = false;  ///< Since the last update. A touch and a key ask at different times of a frame.
+    bool isTriggerHeld = false;  ///< The trigger was held at some time since the last update.
     int opticZoomIndex = 0;
     float hitRange = 0;
-    bool shake = false;              ///< The barrel still answers a machine gun's last shot.
-    std::optional<double> loadedAt;  ///< game time, while this copy loads a shell
+    bool shake = false;              ///< The barrel still moves from the last shot.
+    std::optional<double> loadedAt;  ///< game time at which the next shell is loaded; empty if none is on its way
     Ref<Entity> projectileTarget;    ///< The marker where a howitzer's shell will land, for its gunner only.
     ShotReport report;
 };

@@ -53,7 +53,7 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Vec3 position, Quat ro
     WakeEnemies();
 }
 
-/// Off the ground below the vehicle, where that is dry and soft.
+/// Raises dust from the ground below the vehicle, where that is dry and soft.
 void VehicleWeaponBehaviour::RaiseDust(const SpecialWeaponSet& set) const {
     const Entity& hull = vehicleBehaviour->GetEntity();
     const auto ground =
@@ -68,8 +68,9 @@ void VehicleWeaponBehaviour::RaiseDust(const SpecialWeaponSet& set) const {
     }
 }
 
-/// A howitzer's leaves the muzzle. A main gun's starts beside it, on the gunner's line of sight: from below, a post or
-/// a crest would stop what he sees past. Where a wall cuts off the long barrel, it starts before that.
+/// A howitzer's shell leaves the muzzle. A main gun's shell starts beside the muzzle, on the gunner's line of sight:
+/// from the muzzle, which is lower, it would hit a post or a crest that he sees past. If the long barrel reaches into a
+/// wall, the shell starts before the wall.
 Pose VehicleWeaponBehaviour::ShellStart() const {
     const Vec3 breech = weaponRotar->cradle->Position();
     const Entity& barrel = *weaponSettings.cannonBarrelPoint;
@@ -89,7 +90,8 @@ Pose VehicleWeaponBehaviour::ShellStart() const {
     return {beside, sight.Rotation()};
 }
 
-/// It starts anew with whoever comes to control the gun, so a gunner who leaves the room leaves a gun that fires.
+/// A client that gets control of the gun starts the loading anew. Otherwise the gun would stay empty if its gunner left
+/// the room.
 void VehicleWeaponBehaviour::UpdateReload() {
     const auto empty = std::ranges::find_if(TankWeapons, &SpecialWeaponSet::NeedsReload);
     if (!pw->IsMine() || empty == TankWeapons.end()) {
@@ -132,7 +134,7 @@ std::string VehicleWeaponBehaviour::GetProjectileMeterAndCoordinate() const {
                        glm::distance(GetEntity().Position(), point), point.x, point.y, point.z);
 }
 
-/// The breech is closed a moment after the shot, which only the crew at the gun can hear.
+/// Plays the sound of a shot and, a moment later, that of the breech, which only the gunner hears.
 void VehicleWeaponBehaviour::DoFireSound() {
     constexpr float ReloadDelay = 1.5f;  // s
     PlayOneShotAt(GetEntity().Position(), IsHeardFromWithin() ? weaponAudio.Cannon1P : weaponAudio.Cannon3P);

@@ -56,7 +56,7 @@ bool GunMount::ReadAim(Online::StreamReader& stream) {
     return true;
 }
 
-/// Through a stronger sight the same drag turns it less, so that the picture moves alike.
+/// The stronger the zoom, the less a drag turns the gun, so that the picture always moves equally far.
 std::optional<float> VehicleWeaponRotar::LookRate() const {
     const VehicleWeaponBehaviour& weapon = *vehicleWeaponBehaviour;
     if (!weapon.controlOn) {

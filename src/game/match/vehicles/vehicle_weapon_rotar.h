@@ -25,40 +25,41 @@ public:
     float pitch_minLimit = -89;  ///< degrees downwards, as are all pitches
     float pitch_maxLimit = 89;
     bool useYawLimit = false;
-    float yaw_minLimit = -75;  ///< degrees to the right of the hull's bow
+    float yaw_minLimit = -75;  ///< degrees to the right of straight ahead
     float yaw_maxLimit = 75;
 
-    float _newX = 0;  ///< The aim: degrees to the right of the hull's bow, without bounds.
+    float _newX = 0;  ///< The aim: degrees to the right of straight ahead, beyond 360 after a full turn.
     float _newY = 0;
 
-    /// Degrees to the right of the bow, from -180 to 180, and above the deck.
+    /// Returns degrees to the right of straight ahead, from -180 to 180.
     float RotationOfTheGun() const { return DeltaAngle(0, EulerAngles(ring->LocalRotation()).y); }
+    /// Returns degrees above the deck.
     float BarrelElev() const { return DeltaAngle(EulerAngles(cradle->LocalRotation()).x, 0); }
 
-    /// Its part of a state stream: float yaw | float pitch | Quat pivot
+    /// Writes its part of a state stream: float yaw | float pitch | Quat pivot
     void WriteAim(Online::StreamWriter& stream) const;
-    /// False, and nothing changed, for a faulty message.
+    /// Returns false for a faulty message, and then changes nothing.
     bool ReadAim(Online::StreamReader& stream);
 
     void OnUpdate() override;
 
 protected:
-    /// How far a drag turns it, as a share of what it does in the widest sight; nothing unless the local soldier aims.
+    /// Returns how far a drag turns the gun, relative to the widest zoom; nothing unless the local soldier aims.
     virtual std::optional<float> LookRate() const = 0;
 
 private:
     void ControlWeaponRotation(float rate);
 
-    std::optional<Quat> corretWeaponRot;  ///< Nothing until a gunner elsewhere has told it.
+    std::optional<Quat> corretWeaponRot;  ///< The pivot on the gunner's client; empty before the first message.
 };
 
-/// A turret's. It also throws back the barrel.
+/// The mount of a turret. It also throws back the barrel.
 class VehicleWeaponRotar final : public GunMount {
 public:
     Ref<VehicleWeaponBehaviour> vehicleWeaponBehaviour;
     Ref<Entity> weaponRecoilPart;  ///< The barrel, which rests at its local zero.
 
-    /// The kick of a shot.
+    /// Throws the aim off, as each shot does.
     void WeaponIsFire();
     /// Throws the barrel back by so many metres, and lets it return.
     Tween Recoil(float distance, float secondsBack, float secondsForward) const;

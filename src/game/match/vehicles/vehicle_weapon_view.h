@@ -23,7 +23,7 @@ public:
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
 };
 
-/// The same of a helicopter's weapon computer, without heat and open fire.
+/// The state stream of a helicopter's weapon computer: that of `VehicleWeaponView` without heat and open fire.
 class AttackWeaponVariableView final : public Component, public Online::Streamed {
 public:
     Ref<Vehicle::AttackWeaponBehaviour> weapon;

@@ -9,17 +9,18 @@
 namespace Kestrum::Morvask2::Vehicle {
 namespace {
 
-constexpr float DustSpeed = 7;       ///< m/s from which a wheel throws anything up
+constexpr float DustSpeed = 7;       ///< m/s; slower wheels throw nothing up
 constexpr float FullDustSpeed = 16;  ///< m/s
 // Particles.
 constexpr float DustForEachMetre = 1.2f;
 constexpr float SprayForEachMetre = 2.4f;
-constexpr float DustRate = 30;  ///< Share of the remaining way in a second.
+constexpr float DustRate = 30;  ///< 1/s; how fast the particles adapt to the ground
 
-constexpr float Soaked = 0.6f;       ///< The wetness from which it throws the most spray.
-constexpr float HopSeconds = 0.35f;  ///< At speed it leaps from bump to bump, and its trail must not fall into pieces.
+constexpr float Soaked = 0.6f;       ///< The wetness from which a wheel throws the most spray.
+constexpr float HopSeconds = 0.35f;  ///< A wheel that leaps from bump to bump for so long still leaves a whole trail.
 
-/// Emits so much for each metre, and lets an idle layer sleep.
+/// Moves the number of particles that a layer emits for each metre towards `wanted`. A layer that emits none is
+/// switched off.
 void Throw(ParticleSystem& layer, float& ratio, float wanted) {
     constexpr float Imperceptible = 0.01f;
     ratio = Lerp(ratio, wanted, Clamp01(DustRate * Time::Delta()));

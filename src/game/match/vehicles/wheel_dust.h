@@ -12,14 +12,16 @@ namespace Kestrum::Morvask2::Vehicle {
 
 class LandDrive;
 
-/// What a rear wheel, or one track, throws up while its vehicle goes ahead: dust in the colour of the ground where that
-/// is soft and dry, and spray where it is wet. It follows from the drive, so that every copy agrees.
+/// The dust and the spray that a rear wheel, or one track, throws up while its vehicle goes ahead. Dust comes from
+/// soft, dry ground and has its colour, and spray comes from wet ground. Both are computed from the drive, so that
+/// every copy agrees.
 class WheelDust final : public Component {
 public:
     Ref<LandDrive> drive;
     Ref<Wheel> wheel;
-    float force = 1;  ///< Of a car's wheel; a track churns up more.
-    // On this entity, which ignores the pose of the vehicle. They lie idle at first.
+    float force = 1;  ///< How much is thrown up: 1 by a car's wheel, more by a track.
+    // Both are on children of this entity. It ignores the vehicle's pose, and this component moves it to the wheel. At
+    // first they emit nothing.
     Ref<ParticleSystem> offroadDustEmitter;
     Ref<ParticleSystem> sprayEmitter;
 
@@ -31,7 +33,7 @@ private:
 
     GroundWater water;
     float aloft = 0;  ///< s
-    // Particles for each metre: as the ground gives them, and as they come.
+    // Particles for each metre: `dust` and `spray` are the wanted numbers, and the other two ease towards them.
     float dust = 0;
     float spray = 0;
     float m_offroadDustRatio = 0;

@@ -28,7 +28,7 @@ void WheeledVehicleController::OnCreate() {
     wheelbase = wheels.front().wheel->GetEntity().LocalPosition().z - pivot;
 }
 
-/// One pair of pedals drives forwards, brakes and reverses, by the way that the vehicle goes.
+/// The two pedals drive forwards, brake or reverse, depending on which way the vehicle moves.
 void WheeledVehicleController::TakeControls(float steer, float forward, float reverse) {
     isParked = false;
     steerInput = Clamp(steer, -1, 1);
@@ -54,7 +54,7 @@ void WheeledVehicleController::ReleaseControls() {
     brakeInput = 0;
 }
 
-/// It stays on one wheel and on its belly.
+/// Leaves a wreck on one wheel and on its belly.
 void WheeledVehicleController::OnExplosion() {
     ReleaseControls();
     for (const std::size_t corner : {0, 2, 3}) {
@@ -89,7 +89,8 @@ void WheeledVehicleController::OnFixedUpdate() {
     Drive();
 }
 
-/// The lock at which a bend asks for just the grip that there is: keys and buttons only know the full lock.
+/// Returns the greatest steering angle, in degrees, at which the wheels still grip at that speed. Keys and buttons
+/// would always steer all the way.
 float WheeledVehicleController::LockAt(float speed) const {
     const float held = Degrees(std::atan(wheelbase * handling.grip / std::max(speed * speed, 0.01f)));
     return std::min(handling.fullLock, held);
@@ -114,7 +115,7 @@ void WheeledVehicleController::Drive() {
     const float pull = throttleInput * handling.PullAt(speed, SpeedLimit(isReversing));
     const float brake = isParked ? handling.braking : BrakingFor(brakeInput, throttleInput != 0);
     for (std::size_t index = 0; index < wheels.size(); ++index) {
-        // The handbrake locks the last axle, which then breaks away.
+        // The handbrake locks the last axle, so that the rear slides out.
         const bool isLast = index + 2 >= wheels.size();
         const float held = isLast ? handbrakeInput * 2 * handling.braking : 0;
         Turn(*wheels[index].wheel, held > 0 ? 0 : pull, std::max(brake, held));

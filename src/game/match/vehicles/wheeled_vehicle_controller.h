@@ -32,8 +32,8 @@ private:
     void Drive();
     float LockAt(float speed) const;
 
-    float pivot = 0;       ///< The local z about which it turns: the middle of the axles that do not steer.
-    float wheelbase = 0;   ///< m from there to the first axle
+    float pivot = 0;       ///< The local z about which the vehicle turns: the middle of the axles that do not steer.
+    float wheelbase = 0;   ///< m from `pivot` to the first axle
     float steering = 0;    ///< The wheels' share of the full lock, on its way to `steerInput`.
     bool isParked = true;  ///< Nobody drives.
 };

@@ -9,8 +9,8 @@
 namespace Kestrum::Morvask2::World {
 namespace {
 
-/// How much of what is around and just ahead of an eye lies under a roof, 0..1. It grows step by step on the way
-/// through a door, and not all at once on its sill.
+/// Returns how much of the space just ahead of an eye is under a roof, 0..1. Several rays make this grow gradually on
+/// the way through a door.
 float ShareUnderRoof(const Entity& eye) {
     constexpr int Places = 8;
     constexpr float Ahead = 0.5f;  // m

@@ -9,7 +9,7 @@ class Sky;
 
 namespace Kestrum::Morvask2::World {
 
-/// Leaves rooms dark to whoever looks into them from a sunny street. Under a roof the eye soon gets used to them.
+/// Makes rooms look dark from a sunny street. Under a roof the eye soon gets used to the dark.
 class DazzledEye final : public Component {
 public:
     Ref<Sky> sky;

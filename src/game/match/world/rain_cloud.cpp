@@ -11,13 +11,14 @@
 namespace Kestrum::Morvask2::World {
 namespace {
 
-/// Buildings and awnings. What drives about would leave its shape in the rain.
+/// What rain falls on: buildings and awnings, but no vehicles, because each height is measured only once and would
+/// remain after the vehicle has left.
 constexpr LayerMask RoofLayers =
     MaskOf(GameLayers::DEFAULT, GameLayers::COVER, GameLayers::TERRAIN, GameLayers::IGNORE_RAYCAST);
 
-constexpr float HalfStreak = 0.45f;  ///< m: by so much a drop is seen ahead of itself
+constexpr float HalfStreak = 0.45f;  ///< m; half the length of a drop's streak, whose lower end meets the ground first
 
-/// Whether it is level and hard. Grass, earth that anything grows on, planks and awnings swallow a drop.
+/// Whether drops draw rings on this ground, which must be level and hard. Grass, soil, planks and awnings swallow them.
 bool HoldsWater(const RaycastHit& ground) {
     constexpr float Level = 0.985f;  // up to some 10 degrees
     if (ground.normal.y < Level || ground.GetEntity().Layer() == GameLayers::IGNORE_RAYCAST) {
@@ -71,9 +72,9 @@ void RainCloud::Splash(const Entity& eye) {
 }
 
 float RainCloud::SecondsToFall(Vec3 place, Vec3 velocity) {
-    constexpr float Fall = 10;  // m, farther than any drop comes
+    constexpr float Fall = 10;  // m, farther than any drop falls
     constexpr float Step = 1.25f;
-    // Wind drives it from one column into the next.
+    // The height is looked up at each step, because wind may carry the drop over other ground.
     for (float fallen = 0; fallen < Fall; fallen += Step) {
         const float seconds = fallen / -velocity.y;
         const Vec3 there = place + velocity * seconds;

@@ -13,12 +13,12 @@ class ParticleSystem;
 
 namespace Kestrum::Morvask2::World {
 
-/// Keeps an emitter of rain above the camera and ahead of it, where its drops are seen. They end on what they fall on,
-/// so that it stays dry under a roof and rains beyond its door.
+/// Keeps the rain's emitter above the camera and ahead of it, where its drops are seen. Drops end on the first roof or
+/// ground below them, so a room stays dry while it rains outside its door.
 class RainCloud final : public Component {
 public:
     Ref<ParticleSystem> drops;
-    Ref<ParticleSystem> splashes;  ///< Where drops land. It emits none by itself.
+    Ref<ParticleSystem> splashes;  ///< The splashes where drops land. RainCloud emits each one.
     float height = 5;              ///< m above the camera
     float ahead = 9.5f;            ///< m
 
@@ -28,12 +28,12 @@ public:
 private:
     /// What rain falls on.
     struct Landing {
-        float top = -Infinity;    ///< m, of the highest thing that stands there
+        float top = -Infinity;    ///< m, the height at which drops end
         bool holdsWater = false;  ///< Whether drops draw rings on it.
     };
 
     float SecondsToFall(Vec3 place, Vec3 velocity);
-    /// Each column of air is asked about once.
+    /// Returns where drops land in the column of air at `place`. Each column is searched only once.
     const Landing& LandingAt(Vec3 place);
 
     void Splash(const Entity& eye);

@@ -13,12 +13,12 @@ namespace {
 
 constexpr float Reach = 8;  ///< m from a hull's middle to its farthest corner, at most
 constexpr float PostHeight = 1;
-constexpr float FallSeconds = 0.3f;  ///< before a slow hull; a fast one knocks it out of its way sooner
+constexpr float FallSeconds = 0.3f;  ///< if a slow vehicle hits the post; a fast one fells it sooner
 constexpr float FallenDegrees = 82;
 constexpr double LyingSeconds = 20;
 constexpr float UnseenFrom = 200;  ///< m
 
-/// What of a post a vehicle meets.
+/// The part of a post that vehicles touch.
 RoundSolid BodyOf(Vec3 foot) {
     constexpr float Radius = 0.3f;
     const Vec3 middle = foot + 0.6f * Axis::Up;

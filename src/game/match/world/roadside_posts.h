@@ -14,14 +14,14 @@ class RigidBody;
 
 namespace Kestrum::Morvask2::World {
 
-/// Posts that stop no vehicle: they fall before it, and stand again once it has left and nobody is there to see it.
-/// Each player's game does so by itself. It is on the entity that draws them.
+/// Posts that stop no vehicle. They fall when one touches them, and stand up again once it has left and the camera is
+/// far away. Each client does this for itself. The component is on the entity that draws the posts.
 class RoadsidePosts final : public Component {
 public:
     explicit RoadsidePosts(const CopyClusters& standing);
 
-    /// Fells the posts that a hull touches, away from it and in the direction in which it goes, if it does. Answers
-    /// where the last of them stood.
+    /// Fells the posts that a hull touches, away from it and in its direction of travel. Returns where the last of them
+    /// stood.
     std::optional<Vec3> RunOver(const RigidBody& hull, Vec3 velocity);
 
     void OnStart() override;
@@ -33,10 +33,10 @@ private:
         Mat4 standing;
         Vec3 axis;
         double since;   ///< game time
-        float seconds;  ///< that it takes to fall
+        float seconds;  ///< how long the fall takes
     };
 
-    /// It falls the way that it is pushed, before a hull of that speed.
+    /// Lets a post fall in the direction of `push`, the sooner the faster the hull is.
     void Fell(CopyCluster& cluster, CopyCluster::Placed& post, Vec3 push, float speed);
 
     std::shared_ptr<std::vector<CopyCluster>> clusters;

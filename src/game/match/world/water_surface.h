@@ -7,19 +7,19 @@
 
 namespace Kestrum::Morvask2::World {
 
-/// A level stretch of water, which reaches along x and z from its entity.
+/// A level, rectangular stretch of water. Its entity is the corner from which it reaches along +x and +z.
 class WaterSurface final : public Component {
 public:
     explicit WaterSurface(Vec2 size) : size(size) {}
 
-    /// m below the surface; negative above it, and infinitely so beside it.
+    /// Returns how many metres a place is below the surface: negative above it, -infinity beside it.
     float DepthOf(Vec3 place) const {
         const Vec3 local = GetEntity().InverseTransformPoint(place);
         const bool isBeside = local.x < 0 || local.z < 0 || local.x > size.x || local.z > size.y;
         return isBeside ? -Infinity : -local.y;
     }
 
-    /// Whether a soldier who comes down on that ground drowns. It leaves some room for a slope.
+    /// Whether a soldier who gets out on that ground would drown, with a margin for slopes.
     bool IsTooDeep(Vec3 ground) const {
         constexpr float Wading = 1.4f;  // m
         return DepthOf(ground) > Wading;

@@ -21,7 +21,7 @@ inline constexpr int WeatherStages = 3;
 
 /// One state of the sky.
 struct WeatherItem {
-    int id = 0;  ///< Its index in its map's list; it travels as a byte.
+    int id = 0;  ///< Its index in the map's list; sent as a byte.
     Weather weather = Weather::Sunny;
     WeatherSeedType seedType = WeatherSeedType::Normal;
     float ProgressTime = 120;  ///< s that it lasts
@@ -35,7 +35,7 @@ struct WeatherItem {
 struct WeatherMapInfo {
     std::array<float, WeatherKinds> WeatherChances{};     ///< Relative weights, by Weather.
     std::vector<std::optional<WeatherItem>> allWeathers;  ///< By id; some ids may be unused.
-    int startWeatherStride = 1;  ///< The room's three start choices, 0 to 2, stand for that many times their id.
+    int startWeatherStride = 1;  ///< A room's start choice, 0 to 2, times this is the id of its first weather.
     std::array<std::array<AudioClipRef, WeatherStages>, WeatherKinds> allWeatherSounds;
     std::array<AudioClipRef, 2> globalSounds;  ///< The ambience of the night, and of the day.
 
@@ -44,7 +44,8 @@ struct WeatherMapInfo {
 
     /// The item that an id in the room's properties stands for, or null.
     const WeatherItem* GetWeatherItem(int weatherId) const;
-    /// The id of the state after `current`: the next stage of its kind, or else the start of a kind drawn by chance.
+    /// Returns the id of the next state: the next stage of the current weather or, if it has none, the start of a
+    /// random one.
     std::optional<int> GetNewWeather(const WeatherItem& current, Random& random) const;
 
 private:

@@ -16,9 +16,9 @@ constexpr double FirstCheckSeconds = 1;
 constexpr double CheckIntervalSeconds = 5;
 constexpr float AmbienceFadeSeconds = 1;
 constexpr double MinutesPerDay = 1440;
-constexpr float LampsBelowSunHeight = 0.1f;        ///< The sine of the sun's elevation.
-constexpr float LampsEarlierInDarkWeather = 1.2f;  ///< The same, for weather that leaves no light at all.
-constexpr float LampsFromRain = 0.5f;              ///< The intensity from which they are lit at any hour.
+constexpr float LampsBelowSunHeight = 0.1f;        ///< The sine of the sun's elevation below which lamps are lit.
+constexpr float LampsEarlierInDarkWeather = 1.2f;  ///< added to `LampsBelowSunHeight`, times the gloom (0..1)
+constexpr float LampsFromRain = 0.5f;              ///< The intensity of rain from which lamps are lit at any hour.
 
 struct Period {
     float from;
@@ -69,7 +69,8 @@ void WorldManager::SetWorldTimeParameters(bool timeProgress, float startHour, fl
         const double gameElapsedSecond = elapsedSecond * MinutesPerDay / dayLengthInMinutes;
         sky->AddSeconds(gameElapsedSecond);
 
-        // The period is checked by the minute too: at the turn of an hour the clock may stand exactly on a boundary.
+        // The period of the day is checked every minute and not every hour, because exactly on the hour the clock may
+        // be between two periods.
         sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDayUI);
         sky->minuteChanged.Add(this, &WorldManager::UpdateTimeOfDay);
         sky->minuteChanged.Add(this, &WorldManager::UpdateLamps);
@@ -90,7 +91,7 @@ void WorldManager::RaiseTimeSyncEvent() {
 }
 
 void WorldManager::UpdateTimeOfDay() {
-    // On a boundary the last period goes on. Without one, or with a clock that stands still there, the next begins.
+    // Exactly on a boundary there is no period, so the current one goes on. If there is none yet, look a minute ahead.
     const float ahead = m_currentTimeOfDay == TimeOfDay::NoneSet ? 1.0f / 60 : 0;
     const std::optional<TimeOfDay> period = TimeOfDayAt(sky->Hour() + ahead);
     if (period && *period != m_currentTimeOfDay) {

@@ -25,7 +25,7 @@ class WeatherAudioSource;
 
 enum class TimeOfDay { NoneSet, Dawn, Morning, Midday, Afternoon, Dusk, Evening, Middnight };
 
-/// Nothing at the very hour at which two periods meet.
+/// Returns nothing exactly on the hour at which two periods meet.
 std::optional<TimeOfDay> TimeOfDayAt(float hour);
 
 /// Keeps the time of day and the weather of an operation the same for all its players: the master sends its clock and
@@ -33,7 +33,7 @@ std::optional<TimeOfDay> TimeOfDayAt(float hour);
 /// has none.
 class WorldManager final : public Component {
 public:
-    /// Empty in a scene without one.
+    /// The scene's instance, or empty.
     static Ref<WorldManager> Instance() { return SceneInstance<WorldManager>(); }
 
     int mapId = 0;
@@ -41,24 +41,24 @@ public:
     WeatherMapInfo m_weatherInformation;
     Ref<Sky> sky;
     Ref<ParticleSystem> m_RainParticle;
-    std::vector<Ref<Entity>> lamps;        ///< Lit in the dark hours, which dark weather lengthens.
+    std::vector<Ref<Entity>> lamps;        ///< Lit in the dark hours, which are longer in dark weather.
     Ref<AudioSource> m_GlobalAudioSource;  ///< Plays the ambience of day or night.
     Template m_WeatherAudioSource;         ///< Its root has a WeatherAudioSource.
 
-    /// The master's clock is to be sent to everyone.
+    /// Called with the master's clock, which must then be sent to everyone.
     Signal<std::int64_t> clockShared;
     /// For the HUD: "07:15", when the clock is set and then every game minute.
     Signal<const std::string&> timeTextChanged;
-    /// For the HUD: with the first weather and each later one.
+    /// For the HUD: called with the first weather and each later one.
     Signal<Weather> weatherChanged;
 
-    /// Sets the clock to the start hour and, if time progresses, runs it on to the room's present. It can be repeated.
-    /// `roomStartTime` is in milliseconds of server time.
+    /// Sets the clock to the start hour and, if time progresses, adds the time that has passed in the room. It can be
+    /// called again. `roomStartTime` is in milliseconds of server time.
     void SetWorldTimeParameters(bool timeProgress, float startHour, float dayLengthInMinutes, double roomStartTime);
     void SetTimeTick(std::int64_t tick);
 
     void InitializeWeatherSystem(bool dynamicWeather, int startWeather);
-    /// Nothing before the first weather.
+    /// Empty until the first weather begins.
     const std::optional<WeatherItem>& CurrentWeatherItem() const { return m_CurrentWeatherItem; }
 
     void OnStart() override;
@@ -80,7 +80,7 @@ private:
 
     bool timeSetup = false;
     TimeOfDay m_currentTimeOfDay = TimeOfDay::NoneSet;
-    AudioClipRef ambience;  ///< The one that plays, or is being faded to.
+    AudioClipRef ambience;  ///< The clip that plays, or that the source is fading to.
 
     bool m_weather = false;  ///< Whether the weather changes.
     std::optional<WeatherItem> m_CurrentWeatherItem;

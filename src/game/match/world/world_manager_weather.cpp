@@ -13,13 +13,13 @@ namespace {
 using Online::Relay;
 
 constexpr float SoundFadeSeconds = 2;
-constexpr float SoakingRain = 0.3f;  ///< The intensity from which the ground is wet through.
+constexpr float SoakingRain = 0.3f;  ///< The intensity of rain from which the ground is wet through.
 
 std::int64_t UnixSeconds() {
     return App::Current().GetClock().UnixMilliseconds() / 1000;
 }
 
-/// Moves a field of `owner` to a value; in no time, at once.
+/// Moves a field of `owner` to a value over that many seconds.
 void Approach(const Object& owner, float& field, float value, float seconds) {
     if (seconds > 0) {
         TweenValue(owner, field, value, seconds, [&field](float now) { field = now; });
@@ -36,7 +36,7 @@ void WorldManager::InitializeWeatherSystem(bool dynamicWeather, int startWeather
 }
 
 void WorldManager::OnRoomPropertiesChanged(const Online::RelayTable& changes) {
-    // The master has applied its own choice already, unless it is one that its predecessor made.
+    // The master has already applied a weather that it chose itself, but not one that its predecessor chose.
     const auto weatherId = changes.Get<std::uint8_t>(GameValues::GAME_START_WEATHER);
     const WeatherItem* item = weatherId ? m_weatherInformation.GetWeatherItem(*weatherId) : nullptr;
     const bool isApplied = item && m_CurrentWeatherItem && m_CurrentWeatherItem->id == item->id;

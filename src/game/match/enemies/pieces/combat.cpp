@@ -15,16 +15,16 @@ namespace {
 
 using Enemy::HeldWeapon;
 
-constexpr float PointBlank = 0.5f;      ///< m from the muzzle, within which any aim will do
+constexpr float PointBlank = 0.5f;      ///< m from the muzzle; at a nearer target, the enemy fires at any angle
 constexpr float LocalShotPause = 0.1f;  ///< s, at a `shotRateFactor` of 1
 
-/// The wait between coming onto the target and opening fire.
+/// The wait between aiming at the target and opening fire.
 class AimSettling {
 public:
     AimSettling(const Settings& settings, float usualDelay)
         : startShootDelay(settings.Or("startShootDelay", usualDelay)), aimAngleGap(settings.Or("aimAngleGap", 50.0f)) {}
 
-    /// Call it once in each frame in which the weapon is raised.
+    /// This adds the frame's time to the wait, so call it once in each frame while the weapon is raised.
     bool IsOver(StateController& controller) const {
         const Vec3 muzzle = controller.enemyBehaviour->CurrentWeapon().FirePoint->Position();
         if (controller.enemyAnimation->CurrentAimAngleGap() >= aimAngleGap &&
@@ -78,7 +78,7 @@ private:
     AimSettling settling;
 };
 
-/// Silent fire that each client works out for itself. It hurts only what has a `HealthManager`.
+/// Silent fire that each client computes for itself. It hurts only what has a `HealthManager`.
 class FarAttackAction final : public Action {
 public:
     explicit FarAttackAction(const Settings& settings) : settling(settings, 0.2f) {}
@@ -131,8 +131,8 @@ bool TargetSitsInArmour(const StateController& controller) {
     return status == Status::inArmoredVehicle || status == Status::inArmedVehicle;
 }
 
-/// Shoulders the launcher and asks the controller for a rocket. A reload takes that request back, and so does a target
-/// who has got out of his armour.
+/// Shoulders the launcher and asks the controller for a rocket. A reload cancels that request, and so does a target who
+/// has left his armoured vehicle.
 class AntiTankAttackAction final : public Action {
 public:
     explicit AntiTankAttackAction(const Settings& settings) : settling(settings, 2) {}
@@ -176,7 +176,7 @@ public:
     }
 };
 
-/// Its target is nearer than a distance, or farther. False without a target.
+/// True if the target is nearer than a distance or, with `greater`, farther. False without a target.
 class DistanceTargetDecision : public Decision {
 public:
     explicit DistanceTargetDecision(const Settings& settings)
@@ -204,8 +204,8 @@ public:
         : DistanceTargetDecision(settings.Or("closeDistance", 15.0f), false) {}
 };
 
-/// It has a launcher and room to use it, has not just done so, and its target sits in armour. Asking during the pause
-/// loads a rocket.
+/// True if the enemy has a launcher and a clear shot, has not fired a rocket lately, and its target sits in an armoured
+/// or armed vehicle. While it waits after a rocket, this also loads the next one.
 class AntiTankDecision final : public Decision {
 public:
     explicit AntiTankDecision(const Settings& settings)

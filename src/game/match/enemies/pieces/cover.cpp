@@ -21,7 +21,7 @@ void ClaimSpot(StateController& controller, Vec3 spot) {
     controller.enemyBehaviour->view->Call(EnemyCalls::ChangeCoverSpot, Online::Target::Others, spot);
 }
 
-/// Ends the burst and makes a dash for the place that the owner chooses.
+/// Ends the burst, and runs to the place that `Choose` returns on the owner's client.
 class DashAction : public Action {
 public:
     void OnEnableAction(StateController& controller) const final {
@@ -37,8 +37,8 @@ private:
     virtual Vec3 Choose(StateController& controller) const = 0;
 };
 
-/// The nearest free cover, if that brings it closer to its target; else the one that it has. A spot that the target
-/// has outflanked is given up first, or the enemy would go on kneeling on the wrong side of its cover.
+/// Runs to the enemy's present cover, or to the nearest free one if that is closer to the target. A cover that the
+/// target has outflanked is given up first.
 class FindCoverAction final : public DashAction {
     Vec3 Choose(StateController& controller) const override {
         if (IsFinite(controller.coverSpot) && !controller.coverLookup->IsSpotStillGood(controller)) {
@@ -58,7 +58,7 @@ class FindCoverAction final : public DashAction {
     }
 };
 
-/// The one of its own posts that is nearest to the attended point.
+/// Runs to the guard's waypoint that is nearest to the point of interest.
 class GuardFindCoverAction final : public DashAction {
     Vec3 Choose(StateController& controller) const override {
         if (controller.patrolWayPoints.empty()) {
@@ -100,7 +100,7 @@ public:
 
 private:
     int coverMin;  ///< s
-    int coverMax;  ///< s, never reached
+    int coverMax;  ///< s, exclusive
 };
 
 class ReturnToCoverAction final : public Action {
@@ -123,7 +123,7 @@ public:
     }
 };
 
-/// Its magazine is empty, and it has a cover that it has not yet tired of.
+/// True if the magazine is empty and the enemy has not yet spent its full time in its cover.
 class TakeCoverDecision final : public Decision {
 public:
     bool Decide(StateController& controller) const override {
@@ -132,7 +132,8 @@ public:
     }
 };
 
-/// Once its state has been entered more than `waitRounds` times, true by the class's chance, unless a soldier is near.
+/// Lets the enemy change its cover with the probability `changeCoverChance`, unless a soldier is near. False in the
+/// first `waitRounds` visits to the state, and in as many after each such choice.
 class AdvanceCoverDecision final : public Decision {
 public:
     explicit AdvanceCoverDecision(const Settings& settings)
@@ -157,7 +158,8 @@ private:
     DecisionRef targetNear;
 };
 
-/// A soldier is near, or the line to the attended point is free, with room to spare over its first metres.
+/// True if a soldier is near, or if nothing blocks the line to the point of interest. For the first metres, this line
+/// is as wide as the enemy.
 class ClearShotDecision final : public Decision {
 public:
     explicit ClearShotDecision(const Settings& settings) : targetNear(settings.DecisionAt("targetNear")) {}
@@ -184,8 +186,8 @@ private:
     DecisionRef targetNear;
 };
 
-/// Its target is worth a burst from here: it has a clear shot at it, sees it past an edge or through a slit that leaves
-/// no room to spare, or has just been hit by it, as over a wall that hides all but the shooter's head.
+/// True if a burst from here is worthwhile: the enemy has a clear shot, sees its target through a narrow gap, or was
+/// just hit by it.
 class StandGroundDecision final : public Decision {
 public:
     explicit StandGroundDecision(const Settings& settings) : clearShot(settings.DecisionAt("clearShot")) {}
@@ -198,7 +200,8 @@ private:
     DecisionRef clearShot;
 };
 
-/// It has a clear shot at its target. One that has strayed too far to go and look for a better one stands its ground.
+/// True if the enemy has a clear shot. For an enemy that has strayed too far to look for a better place, it is enough
+/// that `standGround` is true.
 class FightOnDecision final : public Decision {
 public:
     explicit FightOnDecision(const Settings& settings)

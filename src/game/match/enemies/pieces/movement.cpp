@@ -10,7 +10,7 @@
 namespace Kestrum::Morvask2::EnemyAI {
 namespace {
 
-/// Walks the enemy's points in a ring, with a rest at each.
+/// Walks from waypoint to waypoint in an endless loop, and rests at each.
 class PatrolAction : public Action {
 public:
     void OnEnableAction(StateController& controller) const override {
@@ -41,7 +41,7 @@ public:
     }
 };
 
-/// The same for one who may have a launcher to put away first.
+/// A patrol for an enemy that may have to put away a launcher first.
 class GuardAction final : public PatrolAction {
 public:
     void OnEnableAction(StateController& controller) const override {
@@ -58,7 +58,7 @@ void RunToAttendedPoint(StateController& controller) {
     }
 }
 
-/// Runs to the attended point, following it as new noises move it.
+/// Runs to the point of interest, and follows it when a new noise moves it.
 class SearchAction final : public Action {
 public:
     void OnEnableAction(StateController& controller) const override {
@@ -69,7 +69,7 @@ public:
     void Act(StateController& controller) const override { RunToAttendedPoint(controller); }
 };
 
-/// Runs to where the attended point is now.
+/// Runs to where the point of interest was when the state began.
 class GoToShotSpotAction final : public Action {
 public:
     void OnEnableAction(StateController& controller) const override {
@@ -78,8 +78,8 @@ public:
     }
 };
 
-/// Turns to the attended point, then steps sideways to the destination that it had, aiming while its shot is clear.
-/// Only `ExitFocusAction` ends the sidestep.
+/// Turns to the point of interest, and then sidesteps to the enemy's previous destination. The enemy aims while its
+/// shot is clear. Only `ExitFocusAction` ends the sidestep.
 class FocusMoveAction final : public Action {
 public:
     explicit FocusMoveAction(const Settings& settings) : clearShot(settings.DecisionAt("clearShotDecision")) {}
@@ -120,7 +120,7 @@ private:
     DecisionRef clearShot;
 };
 
-/// Keeps its attention on its target, standing still or crouching.
+/// Keeps the point of interest on the target. The enemy stands still or crouches.
 class SpotFocusAction final : public Action {
 public:
     explicit SpotFocusAction(const Settings& settings) : isCrouch(settings.Or("isCrouch", false)) {}
@@ -186,7 +186,7 @@ public:
     bool Decide(StateController& controller) const override { return controller.nav->HasArrived(); }
 };
 
-/// It is so far from all of its points that it had better follow nobody any farther.
+/// True if the enemy is too far from all its waypoints to follow anybody any farther.
 class StrayedDecision final : public Decision {
 public:
     explicit StrayedDecision(const Settings& settings) : distance(settings.Or("distance", 70.0f)) {}
@@ -202,7 +202,7 @@ private:
     float distance;  ///< m
 };
 
-/// Its target is too far away for a good shot, and it may still go nearer. Or else it fires from where it is.
+/// True if the target is too far away for a good shot, and the enemy may still go nearer.
 class PursueDecision final : public Decision {
 public:
     explicit PursueDecision(const Settings& settings)
@@ -217,7 +217,7 @@ private:
     DecisionRef strayed;
 };
 
-/// A time that was drawn on entering the state has passed.
+/// True once the enemy has been in the state for a random time.
 class WaitedDecision final : public Decision {
 public:
     explicit WaitedDecision(const Settings& settings)

@@ -17,8 +17,8 @@ Vec3 SpineOf(const TargetDedector& soldier) {
     return soldier.playerBehaviour->spineTarget->Position();
 }
 
-/// Measured at the point's own height where the enemy's body reaches that far. From his feet, whoever stood right
-/// before him would be too far up to be in view.
+/// Whether the point is within the enemy's angle of view. Any height between its feet and its eyes counts as level, or
+/// a soldier right before it would seem too high up to be seen.
 bool IsInViewCone(const StateController& controller, Vec3 point) {
     const Vec3 feet = controller.Position();
     const float level = Clamp(point.y - feet.y, 0, controller.General().aboveCoverHeight);
@@ -26,7 +26,8 @@ bool IsInViewCone(const StateController& controller, Vec3 point) {
     return Angle(controller.GetEntity().Forward(), direction) < controller.Class().viewAngle / 2;
 }
 
-/// The first of equals wins. `accepts` is asked only about those that are nearer than the best so far.
+/// Returns the nearest soldier whom `accepts` allows. `accepts` may be slow, so it is called only for soldiers who are
+/// nearer than the best so far.
 template <class Accepts>
 Ref<TargetDedector> Nearest(const std::vector<Ref<TargetDedector>>& soldiers, Vec3 position, Accepts accepts) {
     Ref<TargetDedector> nearest;
@@ -42,7 +43,7 @@ Ref<TargetDedector> Nearest(const std::vector<Ref<TargetDedector>>& soldiers, Ve
     return nearest;
 }
 
-/// A soldier has been in plain view for a second. Hiding nearby drains that second as fast as showing fills it.
+/// True once a soldier has been in plain view for a second. The time for which he hides nearby is subtracted.
 class LookDecision final : public Decision {
 public:
     bool Decide(StateController& controller) const override {
@@ -65,7 +66,8 @@ public:
     }
 };
 
-/// The nearest soldier within a radius, in any direction, is in plain view; or the one who has hit it is.
+/// True if nothing hides the nearest soldier within a radius, or the one who has hit the enemy. The enemy need not face
+/// him.
 class FocusDecision final : public Decision {
 public:
     explicit FocusDecision(const Settings& settings) : invalidateCoverSpot(settings.Or("invalidateCoverSpot", false)) {
@@ -104,7 +106,7 @@ private:
     bool invalidateCoverSpot;
 };
 
-/// A noisy soldier nearby has moved since the last check.
+/// True if a noisy soldier nearby has moved since the last check.
 class HearDecision final : public Decision {
 public:
     void OnEnableDecision(StateController& controller) const override { controller.MemoryOf(this).lastPos = Nowhere; }

@@ -6,7 +6,7 @@
 namespace Kestrum::Morvask2::Player::HudNavigation {
 
 Ref<PlayerHudNavigationCanvas> HUDManager::GetHUDCanvas() {
-    // Only the local soldier builds one.
+    // Only the local soldier has such a canvas.
     return SceneInstance<PlayerHudNavigationCanvas>();
 }
 

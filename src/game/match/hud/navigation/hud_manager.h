@@ -12,14 +12,14 @@ namespace Kestrum::Morvask2::Player::HudNavigation {
 
 class PlayerHudNavigationCanvas;
 
-/// A match scene's register of what shows on the compass and the maps.
+/// A match scene's list of everything that the compass and the maps show.
 class HUDManager final : public Component {
 public:
     using Element = Tollvane::Markers::HUDNavigationElement;
 
-    /// Empty in a scene without one.
+    /// The scene's instance, or empty.
     static Ref<HUDManager> Instance() { return SceneInstance<HUDManager>(); }
-    /// The local soldier's; empty until that has come.
+    /// The local soldier's canvas; empty until he has been created.
     static Ref<PlayerHudNavigationCanvas> GetHUDCanvas();
 
     Ref<Entity> FullmapReferance;  ///< The point of the world at the centre of the full map.

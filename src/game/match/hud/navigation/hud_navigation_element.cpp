@@ -20,7 +20,7 @@ namespace {
 
 constexpr double CanvasPollSeconds = 1;
 
-/// How many of the markers there stand for places. They come first, behind those of soldiers.
+/// Counts the markers of places in a container. The markers of soldiers come after these, so they are drawn on top.
 int CountPlaces(const HUDManager& manager, const Entity& container) {
     const auto isThere = [&](const auto& marker) { return marker && marker->GetEntity().ParentOrNull() == &container; };
     return static_cast<int>(std::ranges::count_if(manager.NavigationElements(), [&](const auto& other) {
@@ -86,8 +86,8 @@ Ref<Marker> HUDNavigationElement::CreateMarker(const Template& recipe, const Ref
         return {};
     }
     const Ref<Marker> marker = Instantiate(recipe, {.parent = container->GetEntity()}).SetActive(false).Get<Marker>();
-    // Soldiers show on top of the place where they stand, and the local one on top of the others. Among places the
-    // task is on top, as on the minimap's rim it may lie in the direction of the base.
+    // From bottom to top: places, the task, other soldiers, the local soldier. The task is above the places, because on
+    // the minimap's rim it may be in the same direction as one of them.
     if (!isMine) {
         const bool isAbovePlaces = playerIndactor || task;
         marker->GetEntity().SetSiblingIndex(isAbovePlaces ? CountPlaces(*hudManager, container->GetEntity()) : 0);

@@ -20,14 +20,14 @@ namespace Tollvane::Markers {
 struct HUDNavigationElementSettings {
     bool hideInCompassBar = false;
     bool ignoreCompassBarRadius = false;
-    float leastCompassBarDistance = 0;  ///< m; any nearer, its direction would say nothing.
+    float leastCompassBarDistance = 0;  ///< m; the direction to a nearer element would say nothing.
     bool useCompassBarDistanceText = true;
     bool hideInMinimap = false;
-    bool ignoreMinimapRadius = false;  ///< From afar it waits at the rim, at full size.
+    bool ignoreMinimapRadius = false;  ///< An element out of range stays at the rim, at full size.
     bool ignoreMinimapScaling = false;
     bool ignoreMinimapFading = false;
     bool rotateWithGameObjectMM = true;  ///< On both maps its icon points where its entity faces.
-    bool useMinimapHeightSystem = true;  ///< An arrow tells that it is well above or below the player.
+    bool useMinimapHeightSystem = true;  ///< An arrow appears if the element is well above or below the player.
     bool hideInFullmap = false;
 };
 
@@ -35,7 +35,7 @@ struct HUDNavigationElementSettings {
 struct MarkerPrefabs {
     Template CompassBarPrefab;
     Template MinimapPrefab;
-    Template FullmapPrefab;  ///< With a name. Without it the full map uses the minimap's.
+    Template FullmapPrefab;  ///< Shows a name, too. If it is missing, the full map uses `MinimapPrefab`.
 };
 
 /// Puts its entity on the local player's compass, minimap and full map. It owns its markers, and the navigation system
@@ -45,18 +45,18 @@ public:
     HUDNavigationElementSettings Settings;
     MarkerPrefabs Prefabs;
     bool isMine = false;                                       ///< The local soldier shows on the full map only.
-    bool playerIndactor = false;                               ///< The full map tells own from other by colour.
-    bool IsActive = true;                                      ///< Off, its markers are hidden.
+    bool playerIndactor = false;                               ///< Whether this is a soldier.
+    bool IsActive = true;                                      ///< If this is false, the markers are hidden.
     Ref<Kestrum::Morvask2::GameManagement::SandboxTask> task;  ///< If there is one, the markers show its icon.
 
-    // Empty until the local soldier has come, and while the element is disabled.
+    // Empty until the local soldier's HUD exists, and while the element is disabled.
     Ref<MarkerCompassBarPrefab> CompassBar;
     Ref<MarkerMinimapPrefab> Minimap;
     Ref<MarkerMinimapPrefab> Fullmap;
 
     const std::string& Username() const { return username; }
     void SetUsername(std::string value);
-    /// Makes the markers anew, after a change of templates or flags.
+    /// Creates the markers again, after a change of templates or flags.
     void Refresh();
 
     void OnStart() override;

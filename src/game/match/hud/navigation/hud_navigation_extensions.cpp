@@ -13,10 +13,10 @@
 namespace Tollvane::Markers::HUDNavigationExtensions {
 namespace {
 
-/// Labels that only touch may seem to overlap by so much.
+/// Because of rounding, labels that only touch may seem to overlap by this much.
 constexpr float Rounding = 0.5f;
 
-/// 0 on it.
+/// Returns 0 for a point on the label.
 float DistanceFrom(const MapLabel& label, Vec2 point) {
     return glm::length(glm::max(glm::abs(label.centre - point) - label.size / 2.0f, Vec2()));
 }
@@ -63,7 +63,8 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
     };
     const auto toArrow = [&](Vec2 place) { return DistanceFrom({place, name.size}, arrow.centre); };
     const auto misleading = [&](Vec2 place) {
-        // Nearer to another marker than to its own, the whole name, its inner half or its middle: each catches the eye.
+        // A name misleads if another marker is nearer than its own. The whole name, its inner half and its middle are
+        // measured, and the worst result counts.
         float most = 0;
         for (const float share : {1.0f, 0.5f, 0.0f}) {
             const MapLabel part{place, name.size * Vec2(share, 1)};
@@ -77,11 +78,11 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
         return most;
     };
     const auto cost = [&](Vec2 place) {
-        constexpr float Weight = 3;  // as that is worse than to be far off
+        constexpr float Weight = 3;  // A misleading place is worse than a distant one.
         return toArrow(place) + Weight * misleading(place);
     };
 
-    // The best place is in line with the arrow, rather below it, or touches what is in the way.
+    // The best place is in line with the arrow or touches another label, so only such places are tried.
     std::vector<float> columns{arrow.centre.x};
     std::vector<float> rows{arrow.centre.y - (name.size.y + arrow.size.y) / 2, arrow.centre.y};
     for (const MapLabel& other : labels) {
@@ -93,7 +94,7 @@ Vec2 PlaceForName(const MapLabel& name, const MapLabel& arrow, const std::vector
     }
     Vec2 best = arrow.centre;
     float least = Infinity;
-    // Names would jump to and fro while soldiers walk, if they moved for little.
+    // Names move only for a clear gain, or they would jump to and fro while soldiers walk.
     constexpr float LittleOverlap = 4;
     constexpr float LittleGain = 15;
     if (isFree(name.centre, LittleOverlap)) {

@@ -13,13 +13,13 @@ struct MarkerMapProfile {
     Ui::Picture MapTexture;                        ///< From above, with +z up and +x to the right.
     Color MapBackground = Colors::Black;           ///< Beyond the picture's edge.
     Rect MapBounds{{-0.5f, -0.5f}, {0.5f, 0.5f}};  ///< The x and z that the picture covers.
-    float MinimumZoom = 1;                         ///< canvas units to a pixel of the picture
+    float MinimumZoom = 1;                         ///< canvas units for each pixel of the picture
     float MaximumZoom = 8;
     Vec2 ClampX;       ///< The least and the greatest x of the full map's centre.
     Vec2 ClampZ;       ///< The same for z.
-    Vec2 ScrollSpeed;  ///< Of a drag: x at the greatest zoom, y at the least.
+    Vec2 ScrollSpeed;  ///< The speed of a drag: x at the greatest zoom, y at the least.
 
-    /// Pixels of the picture to the metre, along x and z.
+    /// Pixels of the picture for each metre, along x and z.
     Vec2 GetMapUnitScale() const { return MapTexture.size / MapBounds.Size(); }
 };
 

@@ -24,7 +24,7 @@ public:
     Ref<Ui::Text> DistanceText;
 };
 
-/// Serves the full map too. The names and the arrows are optional.
+/// A marker for the minimap or the full map. The names and the arrows are optional.
 class MarkerMinimapPrefab final : public MarkerPrefab {
 public:
     Ref<Ui::Group> PrefabCanvasGroup;

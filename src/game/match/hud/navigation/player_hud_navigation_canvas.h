@@ -12,16 +12,16 @@ namespace Kestrum::Morvask2::Player::HudNavigation {
 class PlayerHudNavigationCanvas final : public Component {
 public:
     struct CompassBarReferences {
-        Ref<Ui::Element> Compass;             ///< The tape.
+        Ref<Ui::Element> Compass;             ///< The tape with the marks.
         std::vector<Ref<Ui::Element>> Marks;  ///< In equal steps clockwise from north.
         Ref<Ui::Element> ElementContainer;
         Ref<Ui::Text> CurrentDegreesText;
     };
 
-    /// The picture and the markers lie about the middle of the panel.
+    /// The picture and the markers are placed relative to the middle of the panel.
     struct MapReferences {
         Ref<Entity> Panel;
-        Ref<Ui::Image> MapMaskImage;  ///< What shows beyond the picture's edge.
+        Ref<Ui::Image> MapMaskImage;  ///< The background beyond the picture's edge.
         Ref<Ui::Image> MapContainer;  ///< The picture.
         Ref<Ui::Element> ElementContainer;
     };

@@ -22,11 +22,11 @@ namespace {
 
 using MapReferences = PlayerHudNavigationCanvas::MapReferences;
 
-/// A drag is a distance already, so its speed is applied for a fixed time and not for the frame's.
+/// Multiplies `fullmapSpeed` for a drag. With the frame's duration instead, the frame rate would matter.
 constexpr float DragSeconds = 1.0f / 30;
 /// Rounding noise must not turn due east into 89.
 constexpr float BearingTolerance = 1e-3f;
-/// A zoom button steps by this share of the least and the greatest zoom together.
+/// The step of a zoom button, as a share of the sum of the least and the greatest zoom.
 constexpr float ZoomStepShare = 1.0f / 7;
 
 int WholeDegrees(float bearing) {
@@ -69,7 +69,7 @@ void PlayerHudNavigationSystem::OnStart() {
     }
 }
 
-/// Once the cameras have moved, or the compass would be late in each turn.
+/// The update comes after the cameras have moved, or the compass would be late in each turn.
 void PlayerHudNavigationSystem::OnEnable() {
     GetApp().On(Phase::InverseKinematics).Add(this, &PlayerHudNavigationSystem::Update);
 }
@@ -104,7 +104,7 @@ void PlayerHudNavigationSystem::UpdateCompassBar(float heading) {
         return;
     }
     PlaceCompassMarks(*camera);
-    // The task's marker leads the way, so it takes its place first.
+    // The task's marker is placed first, because it matters most. The others keep clear of it.
     std::vector<RowSpan> taken;
     for (const bool isTask : {true, false}) {
         for (const Ref<Element>& element : hudManager->NavigationElements()) {
@@ -115,7 +115,7 @@ void PlayerHudNavigationSystem::UpdateCompassBar(float heading) {
     }
 }
 
-/// Each stands above what lies in its direction, as the markers do, so that both tell the same.
+/// Places each compass mark above the point of the screen that lies in the mark's direction.
 void PlayerHudNavigationSystem::PlaceCompassMarks(const Camera& camera) const {
     const PlayerHudNavigationCanvas::CompassBarReferences& bar = playerHudCanvas->CompassBar;
     const View view = camera.GetView();
@@ -129,7 +129,7 @@ void PlayerHudNavigationSystem::PlaceCompassMarks(const Camera& camera) const {
         mark->GetEntity().SetActive(isSeen);
         if (isSeen) {
             mark->SetOffset({place, 0});
-            // Gone before it is cut: half an "NE" would read "N".
+            // The mark fades out before the end of the tape cuts it: half an "NE" would read "N".
             const float halfMark = mark->Size().x / 2;
             mark->GetEntity().Get<Ui::Group>()->SetAlpha((reach - std::abs(place)) / halfMark - 0.5f);
         }
@@ -152,12 +152,12 @@ void PlayerHudNavigationSystem::UpdateCompassMarker(const Element& element, cons
     constexpr float Gap = 4;
     ShowCompassBarDistance(element, static_cast<int>(distance));
     Ui::Element& container = *playerHudCanvas->CompassBar.ElementContainer;
-    // The row is narrower than the view. What lies beyond it waits at that end, and so shows which way to turn.
+    // The compass is narrower than the view. A marker beyond its end stays at the end, to show which way to turn.
     const float reach = container.Size().x / 2;
     RowSpan span{Clamp(container.ScreenToLocal(onScreen).value_or(Vec2()).x, -reach, reach),
                  element.CompassBar->PrefabRect->PreferredWidth() + Gap};
     const std::optional<float> place = FreePlace(span, reach, taken);
-    // Farther aside it would show a wrong direction.
+    // A marker that is moved farther aside would show a wrong direction.
     const bool hasPlace = place && std::abs(*place - span.centre) <= span.width;
     if (SetMarkerActive(element.CompassBar, hasPlace)) {
         span.centre = *place;
@@ -221,7 +221,8 @@ void PlayerHudNavigationSystem::UpdateFullmap() const {
 void PlayerHudNavigationSystem::SpreadNames() const {
     constexpr Vec2 Gap{8, 4};
     std::vector<MapLabel> labels;
-    std::vector<std::pair<Ref<Ui::Element>, std::size_t>> names;  // With their place in `labels`, after their arrow.
+    // Each soldier's name, with its index in `labels`. The label before it is the soldier's arrow.
+    std::vector<std::pair<Ref<Ui::Element>, std::size_t>> names;
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
         const Ref<MarkerMinimapPrefab> marker = element->Fullmap;
         if (!marker || !marker->GetEntity().IsActiveSelf()) {
@@ -230,7 +231,7 @@ void PlayerHudNavigationSystem::SpreadNames() const {
         const Vec2 place = marker->PrefabRect->Offset();
         const bool hasIcon = static_cast<bool>(marker->Icon);
         if (const Ref<Ui::Text> text = marker->placeNameText) {
-            // Beside an icon it is a part of that.
+            // If there is an icon, the name beside it counts as part of the marker.
             Ui::Element& line = text->GetElement();
             labels.push_back({place + line.Offset(), {text->PreferredWidth(), line.Size().y}, hasIcon});
         }

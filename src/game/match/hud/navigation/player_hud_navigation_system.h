@@ -68,7 +68,7 @@ public:
 private:
     using Element = Tollvane::Markers::HUDNavigationElement;
 
-    /// How the ground is laid on a map panel in this frame.
+    /// How the ground is projected onto a map panel in this frame.
     struct MapView {
         Vec2 centre;  ///< x and z
         Vec2 unitsPerMetre;
@@ -97,7 +97,7 @@ private:
     std::shared_ptr<const Tollvane::Markers::MarkerMapProfile> minimapProfile;
     float fullmapScale = 1;
     float fullmapManuelZoomRate = 0;  ///< The step of the zoom buttons.
-    float fullmapSpeed = 0;           ///< Of a drag, at the present zoom.
+    float fullmapSpeed = 0;           ///< The speed of a drag at the present zoom.
 };
 
 }  // namespace Kestrum::Morvask2::Player::HudNavigation

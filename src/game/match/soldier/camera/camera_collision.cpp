@@ -9,7 +9,8 @@ namespace Kestrum::Morvask2::Player {
 
 namespace {
 
-/// Whether a vehicle's metal is both above and below. Its windows are open, and stop no camera.
+/// Whether a place is in a vehicle's cabin, with metal both above and below. Without this check, a camera could get in
+/// through the open windows.
 bool IsInCabin(Vec3 place) {
     constexpr float HalfHeight = 1.5f;  // m
     const QueryFilter filter{.layers = MaskOf(GameLayers::VEHICLE)};
@@ -17,7 +18,7 @@ bool IsInCabin(Vec3 place) {
            Physics::Raycast({place, -Axis::Up}, HalfHeight, filter);
 }
 
-/// The part of a way that ends before a vehicle's cabin.
+/// Returns how far a camera can go before it enters a vehicle's cabin.
 float RoomBeforeCabin(const Ray& way, float distance) {
     constexpr float Step = 0.1f;       // m
     constexpr float Clearance = 0.2f;  // m before the window
@@ -36,7 +37,8 @@ float RoomAlong(Vec3 from, Vec3 boom) {
     constexpr float Clearance = 0.25f;  // m
     const Ray way{from, Normalized(boom)};
     float room = glm::length(boom);
-    // The sphere does not feel a wall that it touches from the start, as below a slanting roof. The ray does.
+    // The sphere misses a wall that it touches at the start, as below a slanting roof. The second cast, a ray, finds
+    // that wall.
     for (const float radius : {Clearance, 0.0f}) {
         const auto wall = Physics::SphereCast(way, radius, room + Clearance, {.layers = SceneryLayers | VeilLayer});
         if (wall) {

@@ -6,11 +6,11 @@
 
 namespace Kestrum::Morvask2::Player {
 
-/// m that a camera can go from there along the boom. Scenery stops it and so does a window, of a house or of a vehicle:
-/// it would else look about among the seats, or at the wall from outside.
+/// Returns how far a camera can go along the boom, in metres. Scenery stops it, and so do the windows of houses and
+/// vehicles. Otherwise it would look at a house's wall from outside, or at a vehicle's seats.
 float RoomAlong(Vec3 from, Vec3 boom);
 
-/// Minds the walls in every frame, for a rig that needs nothing more.
+/// Moves a camera closer to its pivot in every frame in which something is between them.
 class CameraCollision final : public Component {
 public:
     Ref<Entity> pivot;

@@ -9,7 +9,7 @@
 
 namespace Kestrum::Morvask2::GameCore {
 
-/// The values of the Terrain's fields of these names.
+/// Values for the Terrain's fields of the same names.
 struct TerrainQualitySettings {
     float pixelError = 0;
     float detailDistance = 0;
@@ -20,14 +20,14 @@ struct TerrainQualitySettings {
 struct LayerRenderConfigs : SingletonConfigAsset<LayerRenderConfigs> {
     LayerMask lowQualityCullingMask = AllLayers;
     LayerMask normalQualityCullingMask = AllLayers;
-    /// m, by quality level and layer; 0 is the far plane
+    /// How far each layer is visible, by quality level and layer (m). 0 stands for the camera's far plane.
     std::array<std::array<float, 32>, QualityLevelCount> layerDistances{};
     std::array<TerrainQualitySettings, QualityLevelCount> terrainQualitys{};
-    /// m, by scene index. The last serves all later scenes too.
+    /// m, by scene index. The last entry also serves all later scenes.
     std::vector<float> renderDistance;
 };
 
-/// Keeps the Camera on its entity at those settings.
+/// Applies the present quality level's LayerRenderConfigs to the Camera on its entity.
 class CameraRenderConfigs final : public Component {
 public:
     void SetRenderLayerSettings();

@@ -10,12 +10,12 @@ class VirtualJoystick;
 
 namespace Kestrum::Morvask2::Player {
 
-/// Circles its entity about a target by an on-screen stick.
+/// Moves its entity around a target by an on-screen stick.
 class FreeLookCamera final : public Component {
 public:
     Ref<Entity> playerTransform;
     Ref<InputSystem::VirtualJoystick> joystick;
-    float rotationSpeed = 100;  ///< degrees a second at a full stick
+    float rotationSpeed = 100;  ///< degrees a second while the stick is pushed all the way
 
     void OnStart() override;
     void OnLateUpdate() override;

@@ -66,7 +66,7 @@ void KillCam::SeekRoom(float easing) {
     }
     const Vec3 angles = pivot->LocalEulerAngles();
     pivot->SetLocalEulerAngles({angles.x, angles.y + easing * DeltaAngle(angles.y, wantedYaw), 0});
-    // A bush on the way would hide him.
+    // Up to this distance, the renderer hides plants in the line of sight.
     mainCamera->subjectDistance = glm::distance(pivot->Position(), mainCamera->GetEntity().Position());
 }
 

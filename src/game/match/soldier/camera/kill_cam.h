@@ -10,27 +10,28 @@ class Camera;
 
 namespace Kestrum::Morvask2::GameCore {
 
-/// Shows the victim of a deathmatch kill who did it.
+/// After a kill in a deathmatch, shows the victim who killed him.
 class KillCam final : public Component {
 public:
-    /// The scene's; empty if it has none.
+    /// Returns the scene's kill camera; empty if it has none.
     static Ref<KillCam> Instance();
 
     Ref<Camera> mainCamera;
     Ref<Entity> pivot;  ///< On the body's neck. The camera is at the end of a boom behind it.
 
-    /// Follows that body from two seconds on.
+    /// Follows the body `target`, starting after two seconds.
     void SetKillCam(Ref<Entity> target);
-    /// If it is that body which it follows, it stays where it is.
+    /// If the camera follows `body`, it stops where it is.
     void StopFollowing(const Entity& body);
-    /// Also before it has come on.
+    /// Also cancels a kill camera that has not started yet.
     void TurnOffKillCam();
 
     void OnCreate() override;
     void OnLateUpdate() override;
 
 private:
-    /// Turns about the body to where it is seen whole. A wall close behind it would else push the camera into its back.
+    /// Turns the camera around the body to a side with enough room. A wall close behind the body would otherwise push
+    /// the camera into the body.
     void SeekRoom(float easing);
     /// m
     float RoomAt(float yaw) const;

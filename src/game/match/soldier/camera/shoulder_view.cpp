@@ -9,32 +9,33 @@ namespace Kestrum::Morvask2::Player {
 namespace {
 
 // Metres.
-constexpr float LeastBehind = 0.75f;   ///< Any nearer, and he would fill the picture.
-constexpr float EnoughBehind = 1.2f;   ///< It looks over his head only where it has less at his side.
-constexpr float LeastAside = 0.35f;    ///< Any closer, and he would hide what he aims at, so the camera rises.
-constexpr float FarthestLeft = -0.5f;  ///< It looks past his other side only where it can't over his head.
+constexpr float LeastBehind = 0.75f;   ///< Any nearer, the soldier would fill the picture.
+constexpr float EnoughBehind = 1.2f;   ///< With this much room behind, the camera stays at his side.
+constexpr float LeastAside = 0.35f;    ///< Any closer, his head would hide the target, so the camera rises.
+constexpr float FarthestLeft = -0.5f;  ///< The camera looks past his left side only where it can't look over his head.
 constexpr float OverHead = 0.2f;
-constexpr float LeastOverHead = 1.1f;  ///< behind: any nearer, and only his helmet would be in the picture
+constexpr float LeastOverHead = 1.1f;  ///< Any nearer behind him, the picture would show only his helmet.
 constexpr float HalfSoldier = 0.3f;
 constexpr float AsideStep = 0.15f;
-constexpr float WorthIt = 0.1f;  ///< more room behind, for a step closer to his head
-constexpr float Skin = 0.03f;    ///< between the camera and a wall that it goes along
+constexpr float WorthIt = 0.1f;  ///< m; the camera moves closer to his head only if it can be this much farther back
+constexpr float Skin = 0.03f;    ///< extra distance between the camera and a wall at its side (m)
 
-/// How fast it gives way, and comes back.
+/// How fast the camera moves `In` towards the soldier, and `Out` again.
 struct Pace {
-    float rate;   ///< share of the remaining way in a second
-    float least;  ///< m/s: whoever walks does not leave it behind in a wall
+    float rate;   ///< speed for each metre left to go (1/s)
+    float least;  ///< the least speed (m/s), so that a soldier who walks does not leave the camera behind in a wall
 };
 constexpr Pace In{18, 5};
 constexpr Pace Out{5, 0.3f};
 
 // Seconds.
 constexpr float InsideSeconds = 0.2f;
-constexpr float CrampedSeconds = 0.4f;  ///< There has to be room for so long, or the view would flicker.
+/// How long there must be room behind him before the camera returns there. Without this delay, the view would flicker.
+constexpr float CrampedSeconds = 0.4f;
 
 Vec3 FindPlace(const Pose& pivot, Vec3 rest) {
     const auto free = [&](Vec3 from, Vec3 boom) { return RoomAlong(pivot.Point(from), pivot.rotation * boom); };
-    /// As far as it can go from the pivot to there.
+    /// Returns the farthest free point on the way from the pivot to `there`.
     const auto reach = [&](Vec3 there) {
         const float way = glm::length(there);
         const float room = free({}, there);
@@ -57,11 +58,11 @@ Vec3 FindPlace(const Pose& pivot, Vec3 rest) {
         if (!isBetter(behind)) {
             continue;
         }
-        // Nor may a post or a trunk hide him.
+        // A post or a tree between the camera and the soldier brings the camera closer.
         const Vec3 eye = beside - Axis::Forward * behind;
         behind *= free({}, eye) / glm::length(eye);
         if (isBetter(behind)) {
-            // The nearer it is, the less it has to rise.
+            // The nearer the camera is, the less it has to rise.
             best = {aside, rest.y - rise * behind / rest.z, -behind};
         }
     }

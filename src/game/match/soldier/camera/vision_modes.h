@@ -20,7 +20,7 @@ private:
     bool nightVisionIsOn = false;
 };
 
-/// On a thermal camera: while that is active there is no fog.
+/// Switches the fog off while the thermal camera on its entity is active.
 class ThermalCameraAdjust final : public Component {
 public:
     void OnEnable() override;

@@ -29,7 +29,8 @@ void InteractiveCollider::OnTriggerStay(Collider& other) {
     if (OpensDoors(other)) {
         door->SetOpen(true);
     }
-    // Counting from the last moment in which anything was here also serves those who vanish without leaving.
+    // The delay starts anew in every step in which something is in the trigger. So the door also closes if an object
+    // vanishes there without leaving.
     closing.Stop();
     closing = After(ClosingDelay, [this] { door->SetOpen(false); });
 }

@@ -19,22 +19,23 @@ enum class Interactive { none, door, vehicle, vehicleSpawner, AmmoSupply, Helico
 
 inline constexpr const char* InteractiveTag = "Interactive";
 
-/// Tells what can be done in a trigger that is tagged "Interactive". A door opens by itself; the other kinds prompt.
+/// Tells what can be done in a trigger that is tagged "Interactive". A door opens by itself; for the other kinds the
+/// HUD offers a button.
 class InteractiveCollider final : public Component, public ContactListener {
 public:
     explicit InteractiveCollider(Interactive kind = Interactive::none) : _interactive(kind) {}
 
     Interactive _interactive;
-    /// In its own space: what it is about. Where zones overlap, the nearest thing counts.
+    /// The bounds of the thing to use, in local space. Where zones overlap, the nearest thing counts.
     Bounds thing{Vec3(0), Vec3(0)};
     Ref<InteractiveDoor> door;
-    Ref<Entity> vehSpawnManager;  ///< The park where vehicles that are called here appear.
-    /// Whether that option can be had now, such as a seat that is free. Without it, every option can.
+    Ref<Entity> vehSpawnManager;  ///< Its `VehicleParkManager` creates the vehicles that players order in this zone.
+    /// Whether an option is available now, such as a free seat. If this is empty, every option is.
     std::function<bool(int option)> isAvailable;
-    /// Whether it would turn that soldier away. Then any other zone around him comes first.
+    /// Whether the zone would refuse that soldier. Any other zone around him then takes precedence.
     std::function<bool(const Player::PlayerBehaviour& soldier)> refuses;
 
-    /// m along the ground from a place to the thing.
+    /// Returns the distance along the ground from a place to the thing, in metres.
     float DistanceFrom(Vec3 place) const;
 
     void OnTriggerStay(Collider& other) override;

@@ -6,12 +6,12 @@
 
 namespace Kestrum::Morvask2::GameCore {
 
-/// A leaf that swings, and is solid only while it is shut: it would sweep along whoever stands beside the door. An
-/// AudioSource on its entity, if there is one, sounds each time.
+/// A door leaf that swings. It is solid only while it is shut, or it would push along whoever stands beside the door.
+/// An AudioSource on its entity, if there is one, plays whenever the door opens or shuts.
 class InteractiveDoor final : public Component {
 public:
     Ref<Entity> _doorModel;
-    float speed = 0.5f;  ///< s that a swing takes
+    float speed = 0.5f;  ///< duration of a swing (s)
     Vec3 openVector;     ///< local Euler angles
     Vec3 closedVector;
 

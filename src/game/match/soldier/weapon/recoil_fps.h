@@ -10,11 +10,11 @@ struct WeaponItem;
 
 namespace Kestrum::Morvask2::Player::Weapon {
 
-/// The jolt of a weapon that is fired down its sight: a kick that dies away, and the model that trails after it.
+/// The recoil of a weapon that is fired through its sight: the model follows a kick that dies away.
 class RecoilFps final : public Component {
 public:
     Ref<Entity> RecoilPositionTranform;
-    const Item::WeaponItem* abilities = nullptr;  ///< In the catalogue, which lasts.
+    const Item::WeaponItem* abilities = nullptr;  ///< In the item catalogue, which outlives the weapon.
 
     void Fire();
 

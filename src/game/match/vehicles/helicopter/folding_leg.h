@@ -5,13 +5,13 @@
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
-/// A wheel on its leg, which a helicopter takes into its hull in flight. Both poses are local.
+/// A wheel on its leg, which a helicopter retracts in flight. Both poses are local.
 struct FoldingLeg {
     Ref<Entity> leg;
     Pose standing;
     Pose folded;
 
-    /// 0..1. In the end it is gone, as one can see into a hull.
+    /// `amount` is 0..1. At 1 the leg is hidden, as players can see into the hull.
     void Fold(float amount) const;
 };
 

@@ -15,28 +15,30 @@ namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
 class HelicopterController;
 
-/// What is seen of one rotor.
+/// The visible parts of one rotor.
 struct HeliRotor {
     Ref<Entity> rotor;
-    Vec3 turnAxis;                               ///< in its own frame, as long as the way round that it goes
-    float fullSpeed = 1200;                      ///< degrees in a second
+    Vec3 turnAxis;                               ///< In the rotor's space. Its sign is the direction of rotation.
+    float fullSpeed = 1200;                      ///< degrees/s
     std::vector<Ref<Entity>> blades;             ///< pivots, which pitch about z
-    std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< Only cast their shadows while they blur.
+    std::vector<Ref<MeshRenderer>> bladeMeshes;  ///< While they blur, they only cast their shadows.
     Ref<MeshRenderer> disc;                      ///< the blur of a fast rotor
 };
 
-/// Turns the rotors with the engine, and shows a blurred disc in place of fast blades. The flight knows nothing of it.
+/// Turns the rotors with the engine, and shows a blurred disc in place of fast blades. The flight does not depend on
+/// it.
 class HeliRotorController final : public Component {
 public:
     Ref<HelicopterController> flight;
     std::vector<HeliRotor> _rotors;
-    std::vector<TextureRef> BlurTextures;  ///< From standing blades, which need none, to full speed.
+    std::vector<TextureRef> BlurTextures;  ///< By rising speed. The first is for standing blades, and never shown.
 
     void OnUpdate() override;
 
 private:
     void ShowBlur(std::size_t index);
-    /// The crew sees only their shadows: a still blade would hang before the pilot, and the blur sweep over him.
+    /// Shows the blades or their blur. The crew sees only shadows: a still blade would hang before the pilot, and the
+    /// blur would sweep over him.
     void ShowBlades();
 
     std::size_t shownBlur = 0;

@@ -14,7 +14,7 @@ constexpr float EngineStartupMaxVol = 0.75f;
 constexpr float RotorMaxVolume = 0.75f;
 constexpr float TribuneMaxVol = 0.6f;
 constexpr float InteriorMaxVol = 0.8f;
-constexpr float FadeRate = 5.5f;  ///< 1/s, as all rates here: see ShareCovered
+constexpr float FadeRate = 5.5f;  ///< 1/s, like all rates here; see ShareCovered
 
 void ProcessVolume(AudioSource& audio, float volume, float changeRateUp, float changeRateDown) {
     const float rate = audio.volume < volume ? changeRateUp : changeRateDown;
@@ -46,7 +46,7 @@ void HelicopterAudio::OnUpdate() {
     }
 }
 
-/// Whoever meets it in flight does not hear it start.
+/// A player who joins while the engine runs does not hear it start.
 void HelicopterAudio::FollowEngine() {
     constexpr float NearlyStopped = 0.1f;
     constexpr float NearlyFull = 0.9f;
@@ -62,7 +62,7 @@ void HelicopterAudio::FollowEngine() {
     }
 }
 
-/// The alarm is for whoever sits inside, and for as long as the engine runs.
+/// Plays the crash of the main rotor, and an alarm while parts are missing, the engine runs and somebody sits inside.
 void HelicopterAudio::FollowLosses() {
     const HelicopterController& flight = *helicopterController;
     const bool hadLostRotor = std::exchange(hasLostRotor, flight.MainRotorFail());
@@ -80,7 +80,7 @@ void HelicopterAudio::FollowLosses() {
 void HelicopterAudio::ProcessRotor() {
     constexpr float LouderRate = 2.1f;
     constexpr float QuieterRate = 1;
-    constexpr float PitchSpread = 0.2f;  // up and down, with the collective
+    constexpr float PitchSpread = 0.2f;  // how far the collective raises or lowers the pitch
     if (helicopterController->MainRotorFail()) {
         ProcessVolume(*engine.startupSource, 0, FadeRate, FadeRate);
         currentRotorVol = Lerp(currentRotorVol, 0, ShareCovered(FadeRate, Time::Delta()));

@@ -26,7 +26,7 @@ struct HelicopterEngineAudio {
     AudioClipRef shutdownClip;
 };
 
-/// The sound of a helicopter, on every copy, from what its flight does there.
+/// The sound of a helicopter. Every copy derives it from its own flight.
 class HelicopterAudio final : public Component {
 public:
     Ref<VehicleBehaviour> vehicleBehaviour;
@@ -36,7 +36,7 @@ public:
     Ref<AudioSource> interiorSource;  ///< Heard in the cockpit alone.
     AudioClipRef hardImpactAudioClip;
     AudioClipRef explosionClip;
-    AudioSettings audioClipTemplate;  ///< How its single sounds are heard.
+    AudioSettings audioClipTemplate;  ///< The settings of sounds that play once.
 
     void OnStart() override;
     void OnUpdate() override;

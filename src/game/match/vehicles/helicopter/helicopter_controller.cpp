@@ -23,16 +23,16 @@ constexpr float KilometresPerHour = 3.6f;
 
 constexpr LayerMask GroundLayer = SceneryLayers & ~MaskOf(GameLayers::VEHICLE);
 constexpr float SensorRadius = 1;   ///< m
-constexpr float SensorLift = 2.5f;  ///< m above the skids at which the sensor's foot starts, so that it clears a slope
+constexpr float SensorLift = 2.5f;  ///< m above the skids; the sensor starts here, clear of any slope
 constexpr float SensorReach = 100;  ///< m
 
-constexpr float WorkingPower = 0.95f;  ///< of the engine, below which the rotor carries nothing
+constexpr float WorkingPower = 0.95f;  ///< share of full power that the rotor needs to carry anything
 constexpr float StoppedPower = 0.05f;
-constexpr float RpmRate = 2;          ///< share of the remaining way in a second
-constexpr float SwitchingHeight = 2;  ///< m: the engine is started and stopped on the ground
+constexpr float RpmRate = 2;          ///< 1/s; how fast the rotor follows the engine
+constexpr float SwitchingHeight = 2;  ///< m; the engine starts and stops only below this height
 constexpr float ExitHeight = 5;       ///< m
 constexpr float ParkedHeight = 0.5f;  ///< m
-constexpr float GroundForce = 0.3f;   ///< of the stick's, with the skids on the ground
+constexpr float GroundForce = 0.3f;   ///< of the stick's full force, while the skids are on the ground
 constexpr float InvertedCosine = 0.5f;
 constexpr float InvertedPush = 0.7f;  ///< of the full lift
 
@@ -107,7 +107,7 @@ bool HelicopterController::ReadControls(Online::StreamReader& stream) {
     Cylics = glm::clamp(stick, -1.0f, 1.0f);
     isEngineOn = engineOn;
     m_enginePower = Clamp01(power);
-    streamedLosses = lost;  // Its pose comes next, and what breaks off must not lie where it was parked.
+    streamedLosses = lost;  // Lost parts drop in the next step, when the pose in this message has been read.
     return true;
 }
 
@@ -118,7 +118,7 @@ void HelicopterController::OnFixedUpdate() {
     MeasureAltitude();
     MeasureRest(Time::Delta());
     RunEngine(Time::Delta());
-    // One that is parked must be left alone, or it would never come to rest.
+    // A parked helicopter gets no forces, or it would never come to rest.
     const bool isParked = m_enginePower == 0 && altitudeSensorActive && altitudeSensorDistance < ParkedHeight;
     if (body->IsKinematic() || isParked) {
         return;
@@ -151,12 +151,13 @@ float HelicopterController::HeightAboveSurface() const {
 }
 
 void HelicopterController::MeasureRest(float seconds) {
-    constexpr float Still = 4;  // km/h, as a rotor that still turns shakes it
+    constexpr float Still = 4;  // km/h; more than 0, because a rotor that still turns shakes the hull
     const bool isStranded = (mainRotorFail || tailRotorFail) && AirSpeed() < Still && IsHeldUp();
     strandedSeconds = isStranded ? strandedSeconds + seconds : 0;
 }
 
-/// In the air it can be as slow: at full lift without its tail rotor, or to a passenger who gets no news.
+/// Whether the hull rests on something. Its speed does not tell, because a helicopter can hang still in the air: at
+/// full lift without a tail rotor, or on a client that gets no messages.
 bool HelicopterController::IsHeldUp() const {
     const Bounds& hull = vehicleBehaviour->hull;
     const float radius = glm::length(Vec2(hull.Extents()));
@@ -172,7 +173,7 @@ float HelicopterController::LiftHere() const {
 }
 
 float HelicopterController::CollectiveFor(float climb) const {
-    constexpr float LeastLift = 1;  // m/s²: lying on its side it cannot hover at all
+    constexpr float LeastLift = 1;  // m/s²; avoids a division by zero while the hull lies on its side
     const float wanted = handling.drag * climb - Physics::Gravity.y;
     return Clamp(wanted / std::max(LiftHere() * GetEntity().Up().y, LeastLift), -1, 1);
 }
@@ -180,7 +181,7 @@ float HelicopterController::CollectiveFor(float climb) const {
 float HelicopterController::HighestAhead(float seconds) const {
     constexpr float Hovering = 5;  // m/s
     constexpr float Step = 24;     // m
-    constexpr float Above = 60;    // m: from where it looks down
+    constexpr float Above = 60;    // m above the helicopter, from where the ground is sensed
     const Vec3 velocity = Flat(Velocity());
     const float speed = glm::length(velocity);
     const int steps = speed > Hovering ? static_cast<int>(std::ceil(speed * seconds / Step)) : 0;
@@ -219,8 +220,8 @@ void HelicopterController::Spin() {
     body->AddForce(pull, ForceMode::Acceleration);
 }
 
-/// The stick tilts the rotor, and the tilt pushes the hull along. A stick that is held gains force, so that a tap moves
-/// it by a little. Near the ground both fade away.
+/// Tilts the hull with the stick, and pushes the hull along as far as it is tilted. The longer the stick is held, the
+/// stronger it acts, so that a tap moves the helicopter only a little. Near the ground the stick acts less.
 void HelicopterController::Tilt(float seconds) {
     const float held = std::abs(Cylics.x) + std::abs(Cylics.y);
     const float freedom = altitudeSensorActive ? Clamp01(altitudeSensorDistance / handling.cylicsDeadHeight) : 1;
@@ -238,7 +239,7 @@ void HelicopterController::Tilt(float seconds) {
     body->AddForce(ClampLength(lean, 1) * force * cylicsMultiplier * gained * freedom, ForceMode::Acceleration);
 }
 
-/// Rights a tilted hull. One that lies on its back is pushed to the ground, where it can be left.
+/// Rights a tilted hull. One that is upside down is pushed to the ground, where the crew can get out.
 void HelicopterController::KeepLevel() {
     const Entity& hull = GetEntity();
     const float noseDown = glm::dot(hull.Up(), Normalized(Flat(hull.Forward())));
@@ -261,7 +262,7 @@ void HelicopterController::RunEngine(float seconds) {
     }
 }
 
-/// The pilot's switch. It works on the ground, and not while the rotor speeds up or slows down.
+/// Handles the pilot's engine switch. It works only on the ground, and not while the rotor speeds up or slows down.
 void HelicopterController::OnChangeEngineState() {
     if (!vehicleBehaviour->IsMine()) {
         takingOver.Stop();
@@ -277,7 +278,7 @@ void HelicopterController::OnChangeEngineState() {
     }
 }
 
-/// On a slow link the pilot sits at the controls for a while before they are his.
+/// Switches the engine as soon as this client controls the helicopter, which takes a while on a slow connection.
 Task<> HelicopterController::ChangeEngineStateOnceMine() {
     const auto isPiloting = [this] {
         const Ref<Player::PlayerBehaviour> pilot = vehicleBehaviour->Occupant(SoldierSeat::Driver);

@@ -16,17 +16,17 @@ class WaterSurface;
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
-/// The parts that can be lost: what is seen of them, or their colliders.
+/// The parts that can be lost, as models or as colliders.
 struct HelicopterParts {
     std::vector<Ref<Entity>> MainRotor;
     Ref<Entity> TailRotor;
-    Ref<Entity> Tail;  ///< Empty where nothing can break off.
+    Ref<Entity> Tail;  ///< Empty if the tail can't break off.
 };
 
 /// The flight of a helicopter, and what it loses in a crash. Lift, turn and tilt are plain accelerations, which the
 /// owner's copy applies; its engine, height and losses are the same on every copy.
 ///
-/// With the collective at 0 it sinks gently, and `CollectiveFor` tells what it takes to hover.
+/// With the collective at 0, the helicopter sinks gently. `CollectiveFor` tells what it takes to hover.
 class HelicopterController final : public VehicleDrive, public ContactListener {
 public:
     // ---- Set by content
@@ -41,30 +41,31 @@ public:
     // ---- The pilot's inputs, each -1..1
     float Collective = 0;  ///< up
     float Pedal = 0;       ///< to the right
-    Vec2 Cylics;           ///< to the right and forward
+    Vec2 Cylics;           ///< the stick: x to the right, y forward
 
-    /// Of a vehicle; empty for one that does not fly.
+    /// Returns the flight of a vehicle; empty for one that does not fly.
     static Ref<HelicopterController> Of(const VehicleBehaviour& vehicle);
 
-    /// km/h, whichever way it goes
+    /// Returns the speed in whatever direction, in km/h.
     float AirSpeed() const;
-    /// m above the ground, or -1 when that is out of reach.
+    /// Returns the height above the ground in m, or -1 if that is out of reach.
     float SensorAltitude() const { return altitudeSensorActive ? altitudeSensorDistance : NoGround; }
-    /// The same above whatever it would come down on, for its crew to read: at sea the sensor finds the bottom.
+    /// Returns the height for the crew's instruments, in m. Over water it is measured from the surface, and not from
+    /// the bottom.
     float HeightAboveSurface() const;
     bool EngineState() const { return isEngineOn; }
     float EnginePower() const { return m_enginePower; }  ///< 0..1
-    /// Whether the rotor carries it.
+    /// Whether the rotor can carry the helicopter.
     bool CanFly() const;
-    /// The collective's share of the lift that the rotor could give at sea level.
+    /// Returns the present lift as a share of the greatest one at sea level.
     float TorqueShare() const { return stickyCollective / handling.mainRotorPower; }
     float RotorSpeed() const { return _normalizedRPM; }  ///< 0..1
     bool MainRotorFail() const { return mainRotorFail; }
     bool TailRotorFail() const { return tailRotorFail; }
     bool TailFail() const { return tailFail; }
-    /// The collective at which it climbs at that speed in m/s; negative speeds sink.
+    /// Returns the collective for climbing at that speed in m/s. Negative speeds sink.
     float CollectiveFor(float climb) const;
-    /// The height of what it will pass over in the next seconds, at the highest; -Infinity while it hovers.
+    /// The highest point that the helicopter will pass over in the next seconds, in m; -infinity while it hovers.
     float HighestAhead(float seconds) const;
 
     void ReadInput(const InputSystem::InputController& hub) override;
@@ -91,16 +92,16 @@ private:
 
     // Flight
     void MeasureAltitude();
-    /// Notes how long it has been lying still without a rotor, perhaps on a roof from which it cannot fly down.
+    /// Measures how long the helicopter has lain still without a rotor. The crew may then get out, even on a roof.
     void MeasureRest(float seconds);
     bool IsHeldUp() const;
     void Lift();
     void Turn();
     void Tilt(float seconds);
     void KeepLevel();
-    /// Spins and sinks for want of a tail rotor.
+    /// Makes the helicopter spin and sink, because it has lost its tail rotor.
     void Spin();
-    /// m/s² at full collective, where it is now.
+    /// Returns the lift at full collective and the present height, in m/s².
     float LiftHere() const;
 
     // Engine
@@ -110,14 +111,15 @@ private:
     const char* EngineRefusal() const;
 
     // Crashes and repairs
-    /// On its owner's copy all comes back as soon as the pad has made its armour whole. A mirror follows his.
+    /// On the owner's copy, all parts come back as soon as a repair has made the armour whole. A mirror follows the
+    /// stream.
     void UpdateLosses();
     void CrashMainRotor();
     void CrashTailRotor();
     void CrashTail();
     void ShowMainRotor(bool state);
     void DropTail();
-    /// Gives back what it has lost, but for what is still `missing`.
+    /// Gives back the lost parts, except those that are still `missing`.
     void FixHelikopter(const Losses& missing);
     void LoseArmor(float share);
 
@@ -125,15 +127,15 @@ private:
     float cyclicRamp = 0;        ///< 0..1: how long the stick has been held
     float stickyCollective = 0;  ///< m/s² of lift
     bool altitudeSensorActive = false;
-    float altitudeSensorDistance = 0;  ///< m; the last one found
-    Ref<World::WaterSurface> water;    ///< The map's, if it has any.
+    float altitudeSensorDistance = 0;  ///< m; the last height found
+    Ref<World::WaterSurface> water;    ///< Empty on a map without water.
     float strandedSeconds = 0;
     bool isEngineOn = false;
     Routine takingOver;
     float m_enginePower = 0;
     float _normalizedRPM = 0;
-    Losses streamedLosses;   ///< its owner's
-    Vec3 tailStartPosition;  ///< in its own space
+    Losses streamedLosses;   ///< What the owner's copy has lost.
+    Vec3 tailStartPosition;  ///< in the helicopter's space
     bool mainRotorFail = false;
     bool tailRotorFail = false;
     bool tailFail = false;

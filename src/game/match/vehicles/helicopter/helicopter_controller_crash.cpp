@@ -1,4 +1,4 @@
-// What a helicopter loses, what then becomes of it, and how it is mended.
+// The parts that a helicopter loses in a crash, the consequences, and the repair.
 
 #include <algorithm>
 
@@ -11,7 +11,7 @@
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 namespace {
 
-// Shares of the whole armour.
+// What the loss of a part costs, as a share of the whole armour.
 constexpr float MainRotorArmor = 0.4f;
 constexpr float TailRotorArmor = 0.2f;
 constexpr float TailArmor = 0.5f;
@@ -21,7 +21,8 @@ constexpr float TailMassShare = 0.2f;
 
 }  // namespace
 
-/// Its owner alone decides on what is lost. A rotor stands no touch of anything that a hull would feel.
+/// Decides on the owner's copy which parts are lost. A rotor breaks as soon as it touches anything but a figure or a
+/// light object.
 void HelicopterController::OnCollisionStart(const Collision& collision) {
     if (!vehicleBehaviour->IsMine() || !HullContacts::IsFelt(*body, *collision.other)) {
         return;
@@ -37,9 +38,10 @@ void HelicopterController::OnCollisionStart(const Collision& collision) {
 }
 
 void HelicopterController::UpdateLosses() {
-    constexpr float Upright = 0.7f;  // the cosine of its lean
+    constexpr float Upright = 0.7f;  // the cosine of the greatest lean that counts as upright
     if (vehicleBehaviour->IsMine()) {
-        // Every loss has cost armour. One that lies on its side would break its new rotor on the ground at once.
+        // Every loss has cost armour, so whole armour means that all is repaired. The parts come back only while the
+        // helicopter is upright, because on its side it would break the new rotor at once.
         if (vehicleBehaviour->CurrentArmor() == vehicleBehaviour->MaxArmor() && GetEntity().Up().y > Upright) {
             FixHelikopter({});
         }
@@ -75,7 +77,7 @@ void HelicopterController::CrashTailRotor() {
 
 void HelicopterController::CrashTail() {
     CrashTailRotor();
-    // That may have cost it the last of its armour, and the explosion its tail.
+    // If the loss of the tail rotor has used up the armour, the explosion has already dropped the tail.
     if (visiualParts.Tail && !std::exchange(tailFail, true)) {
         DropTail();
         LoseArmor(TailArmor);
@@ -92,7 +94,7 @@ void HelicopterController::OnExplosion() {
     }
 }
 
-/// Without it nothing slows the fall.
+/// Shows or hides the main rotor. Without it nothing slows the fall.
 void HelicopterController::ShowMainRotor(bool state) {
     for (const auto* rotors : {&visiualParts.MainRotor, &colliders.MainRotor}) {
         for (const Ref<Entity>& rotor : *rotors) {
@@ -129,7 +131,7 @@ void HelicopterController::FixHelikopter(const Losses& missing) {
         tailFail = false;
         Entity& tail = *visiualParts.Tail;
         RigidBody& loose = *tail.Get<RigidBody>();
-        loose.SetEnabled(false);  // It is removed only after this frame, and would move on until then.
+        loose.SetEnabled(false);  // Remove() acts only after this frame, and the tail would move until then.
         loose.Remove();
         tail.SetParent(GetEntity());
         tail.SetLocalPose(tailStartPosition, Quat());
@@ -140,7 +142,7 @@ void HelicopterController::LoseArmor(float share) {
     vehicleBehaviour->AddArmor(-share * vehicleBehaviour->MaxArmor());
 }
 
-/// A tail that lies somewhere else goes with its wreck.
+/// Destroys a broken-off tail together with the wreck.
 void HelicopterController::OnDestroy() {
     if (visiualParts.Tail && !visiualParts.Tail->IsWithin(GetEntity())) {
         visiualParts.Tail->Destroy();

@@ -9,7 +9,8 @@
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
-/// The stick tilts the hull until the levelling balances it. The lift that carries it there also pushes it along.
+/// A held stick tilts the hull until the levelling balances it. The lift then pushes the helicopter along, too. The
+/// result is the push that is still missing for `topSpeed`.
 float HelicopterHandling::PushFor(float topSpeed) const {
     constexpr float KilometresPerHour = 3.6f;
     const float tilt = cylicsForce / autoLevelForce;  // as a sine

@@ -5,20 +5,21 @@
 
 namespace Kestrum::Morvask2::Vehicle::Helicopter {
 
-/// How all helicopters fly, from data/helicopter_handling.json. Everything is for each kilogram, so they differ only in
-/// their top speed.
+/// How all helicopters fly, from data/helicopter_handling.json. Forces are given for each kilogram, so the mass makes
+/// no difference, and helicopters differ only in their top speed.
 struct HelicopterHandling {
     float mainRotorPower = 30;    ///< m/s² of lift at full collective, at sea level
     float effectiveHeight = 300;  ///< m above sea level at which the lift has faded to nothing
     float tailRotorPower = 1;     ///< rad/s² for a full pedal
     float cylicsForce = 1;        ///< rad/s² for a full stick
-    float cylicsTorque = 0.1f;    ///< share by which a held stick gains force in a second
+    float cylicsTorque = 0.1f;    ///< how fast the force of a held stick grows (1/s)
     float cylicsDeadHeight = 6;   ///< m above the ground below which the stick is weaker
-    float autoLevelForce = 2;     ///< rad/s² that right a hull lying on its side
+    float autoLevelForce = 2;     ///< rad/s² that turn a hull upright when it lies on its side
     float drag = 3;               ///< 1/s
     float angularDrag = 1;        ///< 1/s
 
-    /// m/s² along the ground for each unit of tilt, at which a stick held forward ends in that speed, in km/h.
+    /// Returns the push along the ground, in m/s² for each unit of tilt, that gives a helicopter the speed `topSpeed`
+    /// (km/h) while the stick is held forward.
     float PushFor(float topSpeed) const;
 
     static Result<HelicopterHandling> Load();

@@ -35,11 +35,12 @@ void HelicopterVisualEffects::OnUpdate() {
 
 void HelicopterVisualEffects::FoldGear() {
     constexpr float Seconds = 1.5f;
-    // They fold higher up than where they come out, or each hump below a low flight would move them.
+    // The legs fold higher above the ground than they come out. Otherwise each hump in the ground would move them on a
+    // low flight.
     constexpr float Clear = 3;
     const float height = flight->SensorAltitude();
     const float limit = flight->handling.cylicsDeadHeight * (folded < 1 ? Clear : 1);
-    // Whoever sinks fast needs them by the time he is down.
+    // A helicopter that sinks fast needs its legs by the time it is down.
     const float nextHeight = height + Seconds * std::min(flight->Velocity().y, 0.0f);
     const bool isAloft = flight->EngineState() && (height < 0 || nextHeight > limit);
     folded = MoveTowards(folded, isAloft ? 1 : 0, Time::Delta() / Seconds);
@@ -48,7 +49,7 @@ void HelicopterVisualEffects::FoldGear() {
     }
 }
 
-/// From the ground below the rotor: dust where it is dry and soft, and else spray where it is wet.
+/// Raises dust from the ground below the rotor where it is dry and soft, or spray where it is wet.
 void HelicopterVisualEffects::RaiseDust() {
     constexpr float DustPower = 0.5f;  // of the engine
     constexpr float DustHeight = 6;    // m

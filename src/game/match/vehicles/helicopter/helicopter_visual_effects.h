@@ -24,7 +24,7 @@ public:
     Ref<MeshRenderer> interiorRenderer;
     Ref<Entity> lamps;  ///< They burn while the engine runs.
     std::vector<FoldingLeg> gear;
-    // They ignore the pose of the vehicle.
+    // These two do not move with the vehicle, but are placed on the ground below it.
     Ref<ParticleSystem> dustParticle;
     Ref<ParticleSystem> sprayParticle;
 
