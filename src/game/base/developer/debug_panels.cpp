@@ -16,10 +16,10 @@ namespace Immediate = Ui::Immediate;
 constexpr float Edge = 10;
 constexpr Vec2 LabelSize{300, 20};
 constexpr Vec2 SliderSize{100, 30};
-constexpr float ButtonDrop = 30;  ///< from the top of its label
+constexpr float ButtonDrop = 30;  ///< From the top of a label to the top of its button.
 constexpr float SliderDrop = 45;
 
-/// Draws one element from `top` down, and answers whether the user has changed it.
+/// Draws one element with its upper edge at `top`, and returns whether the user has changed it.
 bool DrawElement(ElementInfo& element, float top, std::string_view label, std::string_view caption, Vec2 buttonSize) {
     Immediate::Label({Edge, top, LabelSize.x, LabelSize.y}, label);
     if (element.type == ElementType::Slider) {

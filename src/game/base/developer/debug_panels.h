@@ -19,7 +19,7 @@ struct ElementInfo {
     float value = 0;  ///< 0..1
 };
 
-/// Each element is its name above an On/Off button or a slider.
+/// Draws each element as its name above an On/Off button or a slider.
 class BaseGUIElements : public Component {
 public:
     Vec2 ButtonSize{100, 40};    ///< pixels
@@ -33,7 +33,7 @@ protected:
     virtual void HandleElementChange(const ElementInfo& elementInfo);
 };
 
-/// A switch for each PostEffect on its entity.
+/// Draws an On/Off button for each PostEffect of its entity.
 class PostEffectTest final : public BaseGUIElements {
 public:
     void OnStart() override;
@@ -42,7 +42,7 @@ private:
     void HandleElementChange(const ElementInfo& elementInfo) override;
 };
 
-/// Each element is its name and state above a button or a slider. Changes are only logged.
+/// Draws each element as its name and state above a button or a slider. Changes are only logged.
 class DynamicElementsWithLabels final : public Component {
 public:
     std::vector<ElementInfo> elementList;

@@ -1,4 +1,4 @@
-/// Components for development builds and the developer scene. The game's own flows reach none of them.
+/// Components for development builds and the developer scene. The game itself uses none of them.
 #pragma once
 
 #include "engine/ui/forward.h"
@@ -19,7 +19,7 @@ public:
     void OnStart() override;
 };
 
-/// Shows another flag of the atlas each time Space is released.
+/// Shows a random flag each time Space is released.
 class RenderScene final : public Component {
 public:
     Ref<MeshRenderer> flagRenderer;

@@ -5,20 +5,22 @@
 
 namespace KestrumFramework::Core {
 
-/// Turns the engine's scene, focus and pause notices into events of the bus.
+/// Raises events on the event bus when a scene has loaded, and when the app is paused or resumed. Losing the focus
+/// counts as a pause.
 class ApplicationManager final : public Component {
 public:
     void OnCreate() override;
 };
 
-/// Holds every tween while the app is in the background.
+/// Pauses every tween while the app is in the background.
 class TweenManager final : public Object {
 public:
     explicit TweenManager(App& app);
 };
 
 struct AutoLoader {
-    /// Sets up the framework in the current App, before its first scene. A second call does nothing.
+    /// Creates the pools, the ApplicationManager and the TweenManager of the current App, before its first scene. A
+    /// second call does nothing.
     static void LoadAutoLoadableObjects();
 };
 

@@ -10,14 +10,14 @@
 
 namespace KestrumFramework::Core {
 
-/// A component with shortcuts to its own entity's transform and graphic, and with sequences that end when it is
+/// A component with shortcuts to its own entity's transform and graphic, and with tween sequences that end when it is
 /// disabled.
 ///
-/// The position of an interface element, world or local, is its anchored position; asking for its depth is a fault.
-/// Angles are in degrees and durations in seconds. An operation on one axis keeps the other two.
+/// The world and the local position of an interface element are the same: its anchored position. The functions for its
+/// z alone throw. Angles are in degrees and durations in seconds. An operation on one axis keeps the other two.
 ///
-/// Only a `PoolableElement` needs it. The game's own components derive from `Component`, and use their `Entity` and the
-/// functions of engine/scene/tween.h.
+/// Only `PoolableElement` needs this class. Other components derive from `Component`, and use `Entity` and
+/// engine/scene/tween.h.
 class Base : public Component {
 public:
     void Activate();
@@ -121,7 +121,7 @@ public:
     Tween Delay(float duration) { return TweenInterval(*this, duration); }
     Tween OnFinish(std::function<void()> callback) { return TweenCall(*this, std::move(callback)); }
 
-    /// Plays the tweens one after another. Give the result an id to reach it through the operations below.
+    /// Plays the tweens one after another. Give the result an id to control it with the functions below.
     Tween Sequence(const std::vector<Tween>& tweens);
     void PauseSequence(std::string_view id);
     void PauseSequences();

@@ -11,7 +11,7 @@ namespace KestrumFramework::ConfigAssets {
 struct AutoLoadableConfigAsset {};
 
 struct ConfigAssetManager {
-    /// Null if content has provided none.
+    /// Returns null if there is no such asset.
     template <std::derived_from<AutoLoadableConfigAsset> T>
     static T* GetConfigAsset() {
         return App::Current().GetAssets().Find<T>();

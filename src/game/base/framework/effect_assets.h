@@ -23,7 +23,7 @@ struct ParticleAssetManager : SingletonConfigAsset<ParticleAssetManager> {
     Template sprayEmitter_0;
     Template rotorDust;
     Template rotorSpray;
-    std::shared_ptr<const Texture> ScrapTexture;  ///< What a wreck is covered with.
+    std::shared_ptr<const Texture> ScrapTexture;  ///< Covers a wreck.
 };
 
 /// The effects of weapons.
@@ -32,7 +32,7 @@ struct ParticleVariable : SingletonConfigAsset<ParticleVariable> {
     std::vector<Template> expolisions;
 };
 
-/// Lets an effect remove itself.
+/// Destroys its entity after a delay.
 class DestroyDelayed final : public Component {
 public:
     void SetAndDestroy(float seconds) { GetEntity().DestroyAfter(seconds); }

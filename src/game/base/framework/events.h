@@ -1,4 +1,4 @@
-/// The event bus, on which parts of the game meet that must not know each other:
+/// The event bus, through which parts of the game communicate without knowing each other:
 ///
 ///     Events::Get().ChangeMoney.Add(this, &Wallet::Refresh);      Events::Get().ChangeMoney.Call();
 #pragma once
@@ -19,11 +19,11 @@ public:
     const char* const name;
 
 protected:
-    /// Logs an error; the handler is added all the same.
+    /// Logs that a handler is subscribed a second time. From now on the handler runs twice for each event.
     void ThrowSubscribeException() const;
 };
 
-/// A named Signal that runs the handler subscribed last first. A subscription ends with its owner.
+/// A named Signal that calls its newest handler first. Handlers are removed when their `owner` is destroyed.
 template <class... Arguments>
 class Event final : public IEvent, private Signal<Arguments...> {
 public:
@@ -58,27 +58,27 @@ struct Events {
     Event<> ApplicationResumed{"ApplicationResumed"};
     Event<> SceneLoaded{"SceneLoaded"};
     Event<OptionsRequestFrom> OptionsRequest{"OptionsRequest"};
-    Event<> SignedIn{"SignedIn"};  ///< An automatic sign-in begins.
+    Event<> SignedIn{"SignedIn"};  ///< An automatic sign-in has started.
     Event<> SignOut{"SignOut"};
     Event<int> LoginError{"LoginError"};  ///< An error code of the cloud, or 999 for a time-out.
     Event<> ResetMailSentSucces{"ResetMailSentSucces"};
     Event<int> ResetMailSentError{"ResetMailSentError"};
     Event<> AccountProcessCompleted{"AccountProcessCompleted"};  ///< A new account is finished.
-    Event<> AccountProcessSetup2{"AccountProcessSetup2"};        ///< The default record is stored.
+    Event<> AccountProcessSetup2{"AccountProcessSetup2"};        ///< The data of a new account have been stored.
     Event<int> SignupError{"SignupError"};
-    Event<int> UsernameError{"UsernameError"};         ///< 1 taken, 0 any other failure.
+    Event<int> UsernameError{"UsernameError"};         ///< 1 if the name is taken, 0 for any other failure.
     Event<> UserDataDownloaded{"UserDataDownloaded"};  ///< Every sign-in check has passed.
     Event<> UserDidntComplateAccount{"UserDidntComplateAccount"};
-    Event<int> ThirdPartyAuthError{"ThirdPartyAuthError"};  ///< Of a guest sign-in.
+    Event<int> ThirdPartyAuthError{"ThirdPartyAuthError"};  ///< A guest or automatic sign-in has failed.
     Event<> AuthRemoveListener{"AuthRemoveListener"};
     Event<> MainMenuOpened{"MainMenuOpened"};
     Event<> MainMenuClosed{"MainMenuClosed"};
-    Event<> AuthSceneRequest{"AuthSceneRequest"};  ///< From the menu, back to the sign-in scene.
+    Event<> AuthSceneRequest{"AuthSceneRequest"};  ///< The menu asks for the sign-in scene.
     Event<> AuthSceneOpened{"AuthSceneOpened"};
     Event<> AuthSceneClosed{"AuthSceneClosed"};
     Event<> GameSceneOpened{"GameSceneOpened"};
     Event<> GameSceneClosed{"GameSceneClosed"};
-    Event<> OtherSoldierReady{"OtherSoldierReady"};  ///< The record of another player in the match has come.
+    Event<> OtherSoldierReady{"OtherSoldierReady"};  ///< Another player's profile has been loaded.
     Event<> ChangeMoney{"ChangeMoney"};
     Event<> ChangeRoomCard{"ChangeRoomCard"};
     Event<> ChangeLanguageEvent{"ChangeLanguageEvent"};

@@ -2,9 +2,9 @@
 
 namespace Kestrum::Morvask2 {
 
-/// What whoever started the game has chosen: `Shared<LaunchOptions>()`.
+/// The options with which the game was started: `Shared<LaunchOptions>()`.
 struct LaunchOptions {
-    /// The on-screen stick and buttons, in place of keyboard and mouse.
+    /// Whether the player uses on-screen controls instead of keyboard and mouse.
     bool touchControls = false;
 };
 

@@ -51,7 +51,7 @@ Ref<Entity> ObjectPooling::Instantiate(std::string_view poolName, Vec3 position,
     if (!slot || slot->IsDoomed()) {
         slot = MakeIdleCopy(pool.Prefab);
     }
-    // One that is still in use starts over, or a reused mark would neither sound nor show its dust.
+    // The object may still be in use. It is deactivated first, because its sound and dust start only on activation.
     return slot->SetActive(false).SetPose(position, rotation).SetActive(true);
 }
 

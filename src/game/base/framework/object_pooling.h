@@ -12,14 +12,14 @@ namespace Kestrum {
 
 class ObjectPoolingBase : public Component {
 public:
-    /// The scene's pool; empty if it has none.
+    /// Returns the scene's instance, or empty if there is none.
     static Ref<ObjectPoolingBase> Instance();
 
-    /// The pool's next object, placed and active. Empty for an unknown name.
+    /// Places and activates the pool's next object. Returns empty for an unknown name.
     virtual Ref<Entity> Instantiate(std::string_view poolName, Vec3 position, Quat rotation) = 0;
 };
 
-/// A scene's rings of reusable objects, such as bullet holes. A ring hands out its oldest object, in use or not.
+/// A scene's pools of reusable objects, such as bullet holes. A pool hands out its oldest object, even if it is in use.
 class ObjectPooling final : public ObjectPoolingBase {
 public:
     struct PreRegister {
@@ -32,7 +32,7 @@ public:
 
     void OnCreate() override;
 
-    /// A ring holds at least one object. The first ring of a name stays.
+    /// Adds a pool of `count` objects, at least one. Does nothing if the name is taken.
     void RegisterObject(const std::string& poolName, const Template& prefab, int count);
     Ref<Entity> Instantiate(std::string_view poolName, Vec3 position, Quat rotation) override;
 

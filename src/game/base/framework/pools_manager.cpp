@@ -19,7 +19,7 @@ PoolsManager::Pool::Pool(const std::type_info& type) {
 }
 
 Ref<PoolableElement> PoolsManager::Pool::RetrieveElement() {
-    // A user may have destroyed an element in place of returning it.
+    // The borrower of an element may have destroyed it instead of returning it.
     std::erase(activeElements, nullptr);
     std::erase(inactiveElements, nullptr);
 

@@ -19,14 +19,15 @@ public:
     virtual void OnReturned() {}
 };
 
-/// An asset: one look of a PoolableElement of that type. Its template's root carries the element.
+/// An asset: a template whose root has a PoolableElement of this `type`. If a type has several templates, the pool
+/// picks one at random for each new element.
 struct ElementPrefab {
     const std::type_info& type;
     Template prefab;
 };
 
-/// Pools by type, which grow as needed and last across scenes: `Shared<PoolsManager>()`. The game itself has no such
-/// element: what it reuses is in the rings of `ObjectPooling`.
+/// Pools by type, which grow as needed and last across scenes: `Shared<PoolsManager>()`. The game itself uses
+/// `ObjectPooling` instead, and has no PoolableElement.
 class PoolsManager {
 public:
     class Pool {
@@ -52,7 +53,7 @@ public:
     /// Makes a pool for each type among the App's ElementPrefab assets.
     explicit PoolsManager(App& app);
 
-    /// Asking for a type without an ElementPrefab is a fault.
+    /// Returns the pool of T, which must have an ElementPrefab.
     template <std::derived_from<PoolableElement> T>
     Pool& PoolOf() {
         return pools.at(typeid(T));

@@ -6,7 +6,7 @@
 
 namespace Kestrum {
 
-/// For those who lay out maps: the Text on its entity shows where a character stands, and the button copies that.
+/// For map designers: the Text on its entity shows where a character stands, and the button copies the position.
 class PositionDebug final : public Component {
 public:
     Ref<Ui::Button> button;

@@ -47,7 +47,7 @@ Component* InstanceSlot::FindOrCreate(const std::type_info& type, bool (*isOne)(
         return instance.Get();
     }
 
-    // Inactive until it is on record, because its hooks may ask for it.
+    // The entity is activated last, because that runs the component's hooks, which may already ask for the instance.
     Entity& entity = CreateEntity("(singleton) " + FullName(type)).SetActive(false);
     entity.KeepAcrossScenes();
     instance = addTo(entity);

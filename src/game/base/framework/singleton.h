@@ -1,4 +1,4 @@
-/// The ways in which game code finds the one instance of a type. Each App has its own.
+/// Finds the one instance of a type. Each App has its own instances.
 #pragma once
 
 #include <typeinfo>
@@ -13,19 +13,20 @@ struct InstanceSlot {
     Ref<Component> instance;
     bool wasFilled = false;
 
-    /// The instance, or else one that a scene holds, or else a new one. Null once it has been destroyed.
+    /// Returns the instance. If there is none yet, takes it from the scene or creates it. Returns null once the
+    /// instance has been destroyed.
     Component* FindOrCreate(const std::type_info& type, bool (*isOne)(const Component&), Component& (*addTo)(Entity&));
 };
 
-/// Where the current App remembers its T.
+/// Returns the slot in which the current App keeps its T.
 template <class T>
 InstanceSlot& SlotOfInstance() {
     struct Slot : InstanceSlot {};
     return Shared<Slot>();
 }
 
-/// The scene's first T, or empty. It is searched for once and then remembered for as long as it lives, so it can be
-/// asked for from any hook, whatever the order of waking.
+/// Returns the scene's first T, or empty, and remembers it. Any hook may call this, even before the T's own hooks have
+/// run.
 template <class T>
 Ref<T> SceneInstance() {
     Ref<Component>& instance = SlotOfInstance<T>().instance;
@@ -39,8 +40,8 @@ Ref<T> SceneInstance() {
 template <class T>
 class Singleton : public Component {
 public:
-    /// The App's T: one found in the scene, or else a new one that is kept across scenes. Once that is destroyed the
-    /// answer is empty for good, so test it in whatever may run at quit.
+    /// Returns the App's T: one found in the scene, or a new one that is kept across scenes. Returns empty for good
+    /// once the instance is destroyed, so test the result in code that may run at quit.
     static Ref<T> Instance() {
         return static_cast<T*>(SlotOfInstance<T>().FindOrCreate(
             typeid(T), [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; },
@@ -52,11 +53,11 @@ public:
 template <class T>
 class LastingInstance : public Component {
 public:
-    /// Empty until one has been created, and again once that one is destroyed.
+    /// Returns empty before the instance is created and after it is destroyed.
     static Ref<T> Instance() { return static_cast<T*>(SlotOfInstance<T>().instance.Get()); }
 
 protected:
-    /// For OnCreate. The first one becomes the instance; a later one destroys its entity and answers false.
+    /// Call this in OnCreate. The first component becomes the instance, and gets true. A later one destroys its entity.
     bool BecomeLastingInstance() {
         if (Instance()) {
             GetEntity().Destroy();
@@ -68,10 +69,10 @@ protected:
     }
 };
 
-/// The base of configuration assets of which content provides one.
+/// The base of a configuration asset that exists once in each App.
 template <class T>
 struct SingletonConfigAsset {
-    /// Null if content has provided none.
+    /// Returns null if there is no such asset.
     static T* Instance() { return App::Current().GetAssets().Find<T>(); }
 };
 

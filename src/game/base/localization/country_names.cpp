@@ -22,9 +22,9 @@ constexpr const char* LocaleFolder = "/usr/share/locale";
 constexpr std::array<std::string_view, LocalizationSystem::LanguageCount> Locales{
     "en", "tr", "ru", "az", "es", "ar", "bg", "fr", "id", "pl", "pt", "th", "uk", "be", "ro", "tl", "vi", "zh_CN"};
 
-/// Reads a compiled message catalogue. The C library's own reader would need the process's locale to be changed, and
-/// each App has a language of its own. The file begins with 32-bit words: a magic number, a revision, the number of
-/// texts, and the offsets of two tables of (length, offset) pairs, for the originals and for the translations.
+/// Reads a compiled message catalogue. The C library's own reader depends on the process's locale, but each App has its
+/// own language. The file begins with 32-bit words: a magic number, a revision, the number of texts, and the offsets of
+/// two tables of (length, offset) pairs, for the originals and for the translations.
 Names ReadTranslations(std::string_view file) {
     constexpr std::size_t Magic = 0x950412DE;
     constexpr std::size_t WordBytes = sizeof(std::uint32_t);

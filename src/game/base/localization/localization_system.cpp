@@ -60,7 +60,7 @@ std::string LocalizationSystem::GetLocalisedValue(std::string_view key) {
 }
 
 std::string LocalizationSystem::SentenceAbout(std::string_view name, std::string_view key) {
-    // A line runs the way of its first letter, which in a name may be of another script.
+    // Without the mark, a name in Latin letters at the start would turn the whole Arabic sentence left to right.
     constexpr std::string_view RightToLeftMark = "\u200F";
     const std::string_view start = GetLanguage() == Language::arabic ? RightToLeftMark : "";
     return fmt::format("{}{} {}", start, name, GetLocalisedValue(key));

@@ -7,10 +7,10 @@
 
 namespace Kestrum {
 
-/// Every text that a player reads, by key, from the tables in data/localisation (see docs/languages.md).
+/// Every text that a player reads, by its key in the tables of data/localisation (see docs/languages.md).
 class LocalizationSystem {
 public:
-    /// The numbers are stored in the settings and in reports.
+    /// Settings files and reports store these numbers, so they must not change.
     enum class Language {
         english,
         turkish,
@@ -33,21 +33,21 @@ public:
     };
     static constexpr int LanguageCount = 18;
 
-    /// An unknown key gives no text and logs an error, so that tests fail on it.
+    /// Returns the text of a key. For an unknown key it is empty, and an error is logged so that tests fail.
     static std::string GetLocalisedValue(std::string_view key);
     static bool HasKey(std::string_view key);
-    /// A name followed by that text, as in "wolf joined".
+    /// Returns a name followed by the text of `key`, as in "wolf joined".
     static std::string SentenceAbout(std::string_view name, std::string_view key);
 
     static Language GetLanguage();
-    /// For the settings, which also announce the change.
+    /// Only the settings call this, because they also announce the change.
     static void SetLanguage(Language language);
 
-    // Both need one of the 18 languages.
+    // ColumnCode and NameKey throw for a number that is not a Language.
 
-    /// The title of the language's column: "en", "tr", ...
+    /// The title of the language's column in the text tables: "en", "tr", ...
     static std::string_view ColumnCode(Language language);
-    /// The key of the language's name, which is the name of its enumerator.
+    /// The text key of the language's name, which equals the name of its enumerator.
     static std::string_view NameKey(Language language);
 };
 

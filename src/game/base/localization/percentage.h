@@ -4,7 +4,7 @@
 
 namespace Kestrum {
 
-/// "25%" as the player's language writes it: "%25" in Turkish, and with a blank in French.
+/// Writes "25%" as is usual in the player's language: "%25" in Turkish, and with a space in French.
 std::string LocalisePercentage(std::string percentage);
 
 }  // namespace Kestrum

@@ -11,7 +11,7 @@
 namespace Kestrum {
 
 void TextLocaliserUI::OnCreate() {
-    // A label in a panel that opens for the first time may already have been filled by code.
+    // Code may have filled the label before its panel opens for the first time. That text stays.
     const Ref<Ui::Text> label = GetEntity().Get<Ui::Text>();
     if (label->GetText().empty() || label->GetText() == shown) {
         RefreshLocalasitionValue();

@@ -8,7 +8,7 @@
 
 namespace Kestrum {
 
-/// Fills the Text on its entity from a key. It follows a change of language, unless code has put another text there.
+/// Shows the text of a key in the Text on its entity, in the player's language. A text that code has set stays.
 class TextLocaliserUI final : public Component {
 public:
     explicit TextLocaliserUI(std::string key = {}) : key(std::move(key)) {}
@@ -24,7 +24,7 @@ private:
     std::string shown;
 };
 
-/// Labels find their own direction from their letters; this is for layouts that want to mirror with them.
+/// For code that mirrors a layout for Arabic. Labels find their own direction from their letters.
 struct ArabicTextHandler {
     static bool HasArabicLetters(std::string_view text);
 };

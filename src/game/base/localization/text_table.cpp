@@ -10,7 +10,7 @@
 namespace Kestrum {
 namespace {
 
-/// Spaces at the end stay: some texts are followed directly by a code.
+/// Removes quotes and leading spaces. Trailing spaces stay, because code appends a number to some texts.
 std::string TrimCell(std::string_view cell) {
     cell.remove_prefix(std::min(cell.find_first_not_of(" \""), cell.size()));
     return std::string(cell.substr(0, cell.find_last_not_of("\r\"") + 1));

@@ -16,26 +16,28 @@ class CSVLoader {
 public:
     explicit CSVLoader(std::string_view text);
 
-    /// From the first cell of each row to its cell in the first column whose title contains `attributeId`. The first
-    /// row with a key wins, and rows that are too short are skipped. Empty if there is no such column.
+    /// Maps the first cell of each row to the cell in the first column whose title contains `attributeId`. If a key
+    /// repeats, its first row counts. Rows that are too short are skipped. Returns nothing if there is no such column.
     std::map<std::string, std::string> GetDictionaryValues(std::string_view attributeId) const;
 
 private:
     std::vector<std::vector<std::string>> rows;
 };
 
-/// The texts of all languages, joined from one piece for each area of the game.
+/// The texts of all languages, joined from one file for each area of the game.
 class TextTable {
 public:
     using Row = std::array<std::string, LocalizationSystem::LanguageCount>;
 
-    /// Every piece in data/localisation, in the order of their names. Read once for the whole process.
+    /// Returns the table of all files in data/localisation. They are read once for the whole process, in the order of
+    /// their names.
     static const TextTable& Get();
 
     /// The files that Get reads.
     static std::vector<std::filesystem::path> Pieces();
 
-    /// Keys that are already known keep their texts. Where the piece has no translation, there is no text.
+    /// Adds the texts of a file. A key that the table already has keeps its texts. A missing translation becomes an
+    /// empty text.
     void Join(std::string_view piece);
     /// Null for an unknown key.
     const Row* Find(std::string_view key) const;

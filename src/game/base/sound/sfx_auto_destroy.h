@@ -5,7 +5,8 @@
 
 namespace Kestrum::Morvask2::Audio {
 
-/// Destroys its entity once the longest clip of the audio sources at and below it has had time to play.
+/// Destroys its entity after a delay: the length of the longest clip in the audio sources on the entity and its
+/// children.
 class SFXAutoDestroy final : public Component {
 public:
     void OnStart() override;

@@ -2,7 +2,7 @@
 
 namespace Kestrum::UI::Sound {
 
-/// The number indexes the clip table.
+/// The values are indices into the clip table.
 enum class SoundType {
     MainSelect,
     SubSelect,

@@ -6,7 +6,7 @@
 
 namespace Kestrum::UI::Sound {
 
-/// Makes the button beside it sound when clicked, whatever becomes of the button's listeners.
+/// Gives the button on its entity a click sound, which stays when the button's listeners are cleared.
 class UISoundButton final : public Component {
 public:
     SoundType type = SoundType::SubSelect;
@@ -15,7 +15,7 @@ public:
     void OnClick();
 };
 
-/// Makes the toggle beside it sound when it changes.
+/// Plays a sound when the toggle on its entity changes.
 class UISoundToggle final : public Component {
 public:
     void OnCreate() override;

@@ -15,13 +15,13 @@ struct UISounds {
     AudioClipRef GetAudioClip(SoundType type) const;
 };
 
-/// Plays the interface's one-shot sounds. The first one lasts across scenes, and later ones destroy themselves.
+/// Plays the interface's one-shot sounds. The first manager lasts across scenes, and later ones destroy themselves.
 class UISoundManager final : public LastingInstance<UISoundManager> {
 public:
     AudioSettings audioSourceTemplate{.group = AudioGroup::Interface};
     UISounds sounds;
 
-    /// At full volume. Nothing sounds while there is no manager.
+    /// Plays the clip of `type` at full volume. Does nothing without a manager.
     static void RequestUISound(SoundType type);
 
     void PlayOneTime(const AudioClipRef& clip, float volume);

@@ -15,7 +15,8 @@ namespace Kestrum::Morvask2 {
 class CountryFlags : public SingletonConfigAsset<CountryFlags> {
 public:
     struct CountryFlag {
-        std::string Name;  ///< A localisation key or a country code; in a localised copy, the text.
+        /// A localisation key or a country code; in flags from GetFlagLocalised or GetFlagToID, the translated name.
+        std::string Name;
         int id = 0;
         int TextureIndex = 0;
         Ui::Picture icon;
@@ -24,9 +25,9 @@ public:
 
     std::vector<CountryFlag> Flags;
 
-    /// All flags with their names as texts. The list is shared, and rebuilt in place for another language.
+    /// Returns all flags with translated names. A call with another language changes the list that was returned before.
     const std::vector<CountryFlag>& GetFlagLocalised(LocalizationSystem::Language language);
-    /// With its name in the present language.
+    /// Returns the flag with its name in the player's language.
     CountryFlag GetFlagToID(int id) const;
     const Ui::Picture& GetFlagIconToID(int id) const { return Find(id).icon; }
 

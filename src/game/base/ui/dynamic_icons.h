@@ -7,7 +7,8 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The icons that behaviour chooses among. Indices arrive from other players too: an unknown one gives no picture.
+/// The icons that code chooses by index. Indices also arrive from other players, so an unknown one gives an empty
+/// picture.
 struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
     using Pictures = std::vector<Ui::Picture>;
 
@@ -16,7 +17,8 @@ struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
         Pictures classIcons;  ///< By TaskClass.
     };
 
-    /// The parts of the damage diagram, each drawn in its place on a picture of the same size.
+    /// The parts of a helicopter's damage diagram. Their pictures have one size, so that they can lie on top of each
+    /// other.
     struct HelicopterHUD {
         Ui::Picture body;
         Ui::Picture mainRotor;
@@ -46,7 +48,7 @@ struct DynamicIcons : SingletonConfigAsset<DynamicIcons> {
     Ui::Picture GetVehicleSilhouette(int vehicleId) const { return At(vehicleSilhouettes, vehicleId); }
     Ui::Picture GetHelicopterIcons(int vehicleId) const { return At(helicopterIcons, vehicleId); }
     Ui::Picture GetInterActiveIcon(int interactiveId) const { return At(interactiveIcons, interactiveId); }
-    /// An `iconId` of -1 asks for the task's icon without a class.
+    /// Returns a task type's icon for the TaskClass `iconId`, or its general icon if `iconId` is -1.
     Ui::Picture GetTaskIcon(int taskId, int iconId) const {
         const TaskIcon task = At(taskIcons, taskId);
         return iconId == -1 ? task.normal : At(task.classIcons, iconId);

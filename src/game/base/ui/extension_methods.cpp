@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::chrono;
 
-/// Stored stamps come from outside, and must not overflow the arithmetic on them.
+/// Limits a stored time stamp to the years 1970 to 9998, because a faulty one could overflow the date arithmetic.
 milliseconds Plausible(std::int64_t unixTimeStamp) {
     constexpr std::int64_t StartOfYear9999 = 253'370'764'800'000;
     return milliseconds(std::clamp<std::int64_t>(unixTimeStamp, 0, StartOfYear9999));
@@ -27,7 +27,7 @@ std::string Counted(milliseconds age, std::string_view key) {
     return fmt::format("{} {}", duration_cast<Unit>(age).count(), LocalizationSystem::GetLocalisedValue(key));
 }
 
-/// What stands between the thousands of a number.
+/// The separator between groups of three digits.
 std::string_view GroupSeparator(LocalizationSystem::Language language) {
     constexpr std::string_view FixedSpace = "\u00A0";
     switch (language) {

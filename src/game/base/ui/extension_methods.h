@@ -14,7 +14,6 @@ namespace Engine {
 class Entity;
 }
 
-/// Small helpers for texts and screens.
 namespace Kestrum::ExtensionMethods {
 
 /// Not clamped.
@@ -22,7 +21,7 @@ constexpr float Remap(float value, float from1, float to1, float from2, float to
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }
 
-/// Only the space itself counts as empty, not tabs or other blanks.
+/// Whether the text has nothing but spaces. Tabs count as text.
 bool IsEmptyOrAllSpaces(std::string_view text);
 /// "1,234,567"
 std::string ToCurrency(std::int64_t value);
@@ -31,17 +30,17 @@ std::string ToTag(std::string_view value);
 /// "[TAG] name"
 std::string ToTaggedName(std::string_view tag, std::string_view name);
 
-/// Unix milliseconds in the device's local time, by a pattern of `FormatDate`.
+/// Formats Unix milliseconds in the device's local time, by a pattern of `FormatDate`.
 std::string ObjectToStringDate(std::int64_t unixTimeStamp, std::string_view format);
-/// How long before `now` that was, in the player's language: "5 minutes ago".
+/// Tells in the player's language how long before `now` a time was: "5 minutes ago".
 std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp, std::int64_t now);
 
-// These skip what is missing.
+// All functions from here on skip empty references.
 
 void SetVisible(const Ref<Ui::Group>& group, bool state);
 void SetAllActive(std::span<const Ref<Entity>> objects, bool state);
 void SetAllActive(std::span<const Ref<Ui::Button>> buttons, bool state);
-/// Makes the chosen one active and the others inactive.
+/// Activates the chosen object and deactivates the others.
 void ActivateOnly(std::span<const Ref<Entity>> objects, int chosen);
 void ActivateOnly(std::initializer_list<Ref<Entity>> objects, const Ref<Entity>& chosen);
 void RemoveAllListeners(std::span<const Ref<Ui::Button>> buttons);

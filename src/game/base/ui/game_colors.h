@@ -9,7 +9,7 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The colours that behaviour chooses among, in numbered palettes.
+/// The colours that code chooses by index, in numbered palettes.
 struct GameColors : SingletonConfigAsset<GameColors> {
     enum Palette {
         Swatches = 2,
@@ -27,7 +27,7 @@ struct GameColors : SingletonConfigAsset<GameColors> {
         PaletteCount
     };
 
-    /// A team, as the viewer sees it.
+    /// A team in relation to the local player.
     enum Side { NoSide, OwnSide, OtherSide };
 
     struct ColorPalette {
@@ -35,13 +35,13 @@ struct GameColors : SingletonConfigAsset<GameColors> {
         std::vector<Color> colors;
     };
 
-    /// Opens a highlighted word in a notification.
+    /// The markup that starts a highlighted word in a notification.
     static constexpr const char* NotificationColorCodeInText = "<color=#FFA125>";
 
     std::vector<ColorPalette> colorPaletts;
-    Color Hide;  ///< Greys out what is missing.
+    Color Hide;  ///< Greys out the icon of an empty slot.
 
-    /// Opaque black for an index that the palette lacks.
+    /// Returns opaque black for an index that the palette lacks.
     Color Get(Palette palette, int index) const {
         const std::vector<Color>& colors = colorPaletts.at(palette).colors;
         return index >= 0 && index < std::ssize(colors) ? colors[index] : Colors::Black;

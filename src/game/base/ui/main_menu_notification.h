@@ -1,4 +1,4 @@
-/// Toasts: short messages that go by themselves.
+/// Toasts: short messages that disappear by themselves.
 #pragma once
 
 #include <array>
@@ -15,16 +15,16 @@ namespace Kestrum::UI {
 enum class PlayerNotificationType { info, negative, positive };
 
 struct PlayerNotificationConfigs {
-    /// Opens an item's name in a notice; "</color>" closes it.
+    /// The markup that starts an item's name in a notice; "</color>" ends it.
     static constexpr const char* ITEM_COLOR_CODE = "<color=#FFD940>";
 };
 
-/// One toast. Its animation calls the two hooks.
+/// One toast. Its animation calls OnShowNotification and OnFinishNotification.
 class PlayerNotificationEntry final : public Component {
 public:
     Ref<Ui::Animator> animator;
     Ref<Ui::Text> info;
-    Ref<Ui::Image> notificationImage;  ///< Takes the colour of the type.
+    Ref<Ui::Image> notificationImage;  ///< Has the colour of the notification's type.
     Ref<Ui::Image> sign;
     std::array<Ui::Picture, 3> signs;  ///< By type.
 
@@ -39,18 +39,19 @@ private:
     PlayerNotificationType type = PlayerNotificationType::info;
 };
 
-/// The scene's place for toasts, which shows one at a time. Notices such as an invitation come up there too, and while
-/// one shows the toasts go below it. The notice stays in place, as it may take taps and would else do so above a page.
+/// Shows a scene's toasts, one at a time. A notice, such as an invitation, appears in the same place and pushes the
+/// toasts down. The notice itself does not move: it may take taps, and lower down it would take those meant for the
+/// page.
 class MainMenuNotification final : public Component {
 public:
     Template toastTemplate;
     Ref<Entity> notificationParent;
 
-    /// `msg` is localised markup. A scene without a place for toasts shows nothing.
+    /// Shows a toast with localised markup. Does nothing in a scene without a MainMenuNotification.
     static void SendNotification(std::string_view msg, PlayerNotificationType type);
-    /// For one that is no longer true. Any other stays.
+    /// Removes the toast with this text, because it is no longer true. Other toasts stay.
     static void EndNotification(std::string_view msg);
-    /// "Something went wrong", for a request that the server did not take.
+    /// Shows "Something went wrong", for a request that has failed.
     static void SendFailure();
 
     void OnStart() override;
@@ -58,7 +59,7 @@ public:
 
 private:
     std::vector<Ref<Ui::Notification>> notices;
-    float top = 0;  ///< The place's offset while no notice shows.
+    float top = 0;  ///< The offset of `notificationParent` while no notice shows.
 };
 
 }  // namespace Kestrum::UI

@@ -7,10 +7,10 @@
 
 namespace Kestrum::UI {
 
-/// The overlay that lasts across scenes: two notices that hide themselves, and a window that any flow may fill.
+/// An overlay that lasts across scenes, with two notices that hide themselves and a window that any code may fill.
 ///
-/// For the window call PreShowWindowNotification and ResetWindowNotification, set its texts, activate the buttons that
-/// you need, add their listeners and open it. End with CloseWindowNotification.
+/// To show the window, call PreShowWindowNotification and ResetWindowNotification, set its texts, activate the buttons
+/// that you need, add their listeners and open it. End with CloseWindowNotification.
 class MainNotificationManager final : public LastingInstance<MainNotificationManager> {
 public:
     enum class NotficationType { Popup, Slide };
@@ -20,15 +20,15 @@ public:
     Ref<Ui::Notification> OperationNotification;
     Ref<Ui::ModalWindow> WindowNotification;
 
-    /// `msg` is markup. Only the type Popup shows anything.
+    /// Shows `msg`, which may contain markup. Only the type Popup shows anything.
     void SendNotification(std::string_view msg, NotficationType type = NotficationType::Popup);
-    /// Tells that a friend has invited the player to a room.
+    /// Tells the player that a friend has invited him to a room.
     void SendOperationNotification(std::string_view sender);
 
     void PreShowWindowNotification();
     /// Empties the window's texts, clears its buttons' listeners, and hides the buttons and the progress icon.
     void ResetWindowNotification();
-    /// Closes and deactivates the window, then CloseCanvasRequest.
+    /// Closes and deactivates the window, then calls CloseCanvasRequest.
     void CloseWindowNotification();
     void CloseCanvasRequest();
 

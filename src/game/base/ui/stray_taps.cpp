@@ -8,14 +8,15 @@ namespace Kestrum::UI {
 
 namespace {
 
-/// On what it keeps out of reach.
+/// Makes its entity ignore taps for a moment.
 class Pause final : public Component {
 public:
-    /// Anew, if it is under way.
+    /// Starts the pause, or starts it again if it is running.
     void Begin(MovedBy by) {
         constexpr double Seconds = 0.5;
         const double now = Time::Now();
-        // What moves in one frame moves once: after a cut link the news of many changes come together.
+        // Several calls in one frame count as one, because after a lost connection the changes by other players all
+        // arrive together.
         if (by == MovedBy::Others && now != begun && !allowance.TrySpend(1, FromSeconds(now))) {
             return;
         }
@@ -27,7 +28,7 @@ public:
 
 private:
     double begun = -1;
-    /// For what others bring about: a few at once, and then one in four seconds.
+    /// Limits the pauses that other players cause: up to four at once, and then one in four seconds.
     RateLimit allowance{0.25, 4, FromSeconds(Time::Now())};
 };
 

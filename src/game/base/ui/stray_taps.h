@@ -11,10 +11,10 @@ namespace Kestrum::UI {
 
 enum class MovedBy { Player, Others };
 
-/// For a button or a list that comes up or moves by itself, when a server answers or another player acts: a finger may
-/// be on its way to what stood there. This lets it answer only after a moment. What a player's own tap brings up needs
-/// none, as the second tap of a double tap clicks nothing there. What others bring about as often as they like counts
-/// only now and then, or they could keep him out for good.
+/// Makes `target` ignore taps for half a second. Call this when a button or a list appears or moves without a tap by
+/// the player, because he may be about to tap what was there before. What his own tap brings up does not need it:
+/// there, the second tap of a double tap clicks nothing. With `MovedBy::Others`, it works only a few times in a row, so
+/// that other players cannot block him.
 void KeepFromStrayTaps(const Ref<Entity>& target, MovedBy by = MovedBy::Player);
 
 }  // namespace Kestrum::UI

@@ -8,7 +8,7 @@
 
 namespace Kestrum::UI {
 
-/// The tables that a scene's screens draw from, in one place.
+/// Gives screens access to the flags, icons, colours and items.
 class UIReferances final : public Component {
 public:
     static Ref<UIReferances> Instance() { return SceneInstance<UIReferances>(); }

@@ -7,8 +7,8 @@
 
 namespace Kestrum::UI::Utilities {
 
-/// The switch of an overlay: off, it is neither drawn nor touched, while its entities keep running. In a screen's
-/// declaration: `screen.Bind(behaviour->m_canvasRender.m_canvas)`.
+/// Switches an overlay on and off. While it is off, it is invisible and takes no touches, but its entities keep
+/// running. Bind the canvas in the screen's declaration: `screen.Bind(behaviour->m_canvasRender.m_canvas)`.
 struct UIRenderCompoments {
     Ref<Ui::Canvas> m_canvas;
 

@@ -58,7 +58,7 @@ Task<> ChatClanHeader::CheckClanInformation(std::string clanId) {
     if (profile) {
         UpdateClanProfileData(*profile);
     } else {
-        shownClanId.clear();  // Opening the chat tries again.
+        shownClanId.clear();  // Makes the next opening of the chat read the clan's profile again.
     }
 }
 

@@ -13,7 +13,7 @@ class SquadBadgeUI;
 
 namespace Kestrum::Comms {
 
-/// Whose channel the clan's tab of the chat is.
+/// The header of the chat's clan tab, with the clan's badge, name and tag.
 class ChatClanHeader final : public Component {
 public:
     Ref<Morvask2::Clan::SquadBadgeUI> squadBadgeUI;
@@ -30,11 +30,11 @@ private:
     std::string shownClanId;
 };
 
-/// How many players are in the clan's channel.
+/// Shows how many players are in the clan's channel.
 class ChatMemberCounter final : public Component {
 public:
     Ref<Ui::Text> count;
-    std::string titleKey;  ///< Before the number, if there is one.
+    std::string titleKey;  ///< The key of a text before the number. Optional.
 
     void OnStart() override;
     void OnUpdate() override;

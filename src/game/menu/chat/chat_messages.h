@@ -9,12 +9,12 @@
 
 namespace Kestrum::Comms {
 
-/// The lists of what has been written in the chat, and the rules for writing.
+/// The message lists of the chat's channels. Refuses messages from a player who is muted or writes too fast.
 class ChatMessages final : public Component {
 public:
     struct Lines {
         Ref<Entity> content;
-        Ref<Entity> empty;  ///< Shows while there is none.
+        Ref<Entity> empty;  ///< Shows while there is no message.
     };
 
     std::array<Lines, ChatSlotCount> lists;
@@ -23,7 +23,8 @@ public:
 
     void OnCreate() override;
 
-    /// Answers whether the text is on its way. A player who is muted, or too quick, finds a notice in the list instead.
+    /// Returns whether the text was sent. If the player is muted or writes too fast, a notice in the list tells him
+    /// instead.
     bool Send(ChatSlot slot, const std::string& text);
 
 private:

@@ -51,7 +51,7 @@ void ChatPanel::OpenChatPanel(ChatRequestFrom from) {
     }
     window->Open();
     chat->Connect();
-    // On a touch screen that would bring up the keyboard.
+    // No focus on a touch screen, because it would open the keyboard.
     if (MessageInputField->IsInteractable() && !Shared<Morvask2::LaunchOptions>().touchControls) {
         MessageInputField->Focus();
     }
@@ -81,7 +81,8 @@ void ChatPanel::SubmitMessage() {
     MessageInputField->Focus();
 }
 
-/// The field keeps its keys to itself, so the window's own shortcut would need a second press.
+/// Closes the window on Escape while the player types. The window's own shortcut would need a second key press, because
+/// the first one only ends the typing.
 void ChatPanel::OnEndEdit() {
     const auto isEscape = [](const Keystroke& stroke) { return stroke.key == Key::Escape; };
     if (std::ranges::any_of(GetApp().Shared<Input>().Keystrokes(), isEscape)) {

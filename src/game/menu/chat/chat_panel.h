@@ -15,7 +15,7 @@ namespace Kestrum::Comms {
 
 class ChatMessages;
 
-/// The window of the chat. It follows the session, whether it is open or not.
+/// The chat window. It keeps up to date while it is closed.
 class ChatPanel final : public Component {
 public:
     Ref<Ui::Popup> window;
@@ -31,11 +31,12 @@ public:
 
     void OnCreate() override;
 
-    /// Also tries again to connect. Asked from a room or the clan, it shows their channel.
+    /// Opens the window, and tries again to connect. A player who comes from a room or from the clan sees the channel
+    /// of that room or clan.
     void OpenChatPanel(ChatRequestFrom from);
     void CloseChatPanel();
     void SendMessageOnClick();
-    /// By the keyboard, which goes on to the next message.
+    /// Sends the message after Enter, and keeps the focus for the next one.
     void SubmitMessage();
 
 private:
@@ -44,8 +45,8 @@ private:
     void Refresh();
 
     Ref<MainChatManager> chat;
-    /// The player's last message, until it comes back to him. If it is lost, he finds it in the input field when he
-    /// next sees its channel.
+    /// The player's last message, kept until the server sends it back. If it is lost, its text returns to the input
+    /// field when the player next opens the message's channel.
     struct {
         ChatSlot slot = ChatSlot::World;
         std::string text;

@@ -8,13 +8,14 @@
 
 namespace Kestrum::Comms {
 
-/// A member of a channel. Where there is voice, a tap silences them, or the player's own microphone.
+/// A member of a channel. If the channel has voice, a tap mutes this member. In the player's own row, it mutes his
+/// microphone.
 class PlayerRoosterObject final : public Component {
 public:
     enum ChatState { Muted, Speaking, Silent, ChatStateCount };
 
     Ref<Ui::Text> PlayerNameText;
-    std::array<Ref<Entity>, ChatStateCount> ChatStateImages;  ///< None shows for a member without voice.
+    std::array<Ref<Entity>, ChatStateCount> ChatStateImages;  ///< Icons by ChatState. Without voice, none shows.
 
     void SetupRosterItem(const Online::Chat::ParticipantRef& member, Online::Chat::ChannelSession& session);
     bool IsOf(const Online::Chat::ParticipantRef& member) const { return participant == member; }
@@ -28,7 +29,7 @@ private:
     Ref<Online::Chat::ChannelSession> channel;
 };
 
-/// Who is in a channel.
+/// The members of a channel.
 class ChatRoster final : public Component {
 public:
     ChatSlot slot = ChatSlot::Operation;

@@ -46,7 +46,7 @@ void ChatScrollingText::OnStart() {
     }
 }
 
-/// In as many words as there is room for.
+/// Shows the long invitation to the chat, or a short one if the element is too narrow.
 void ChatScrollingText::ShowInvitation() {
     SetText(LocalizationSystem::GetLocalisedValue("chatInvitation"));
     if (textWidth > width) {
@@ -57,7 +57,7 @@ void ChatScrollingText::ShowInvitation() {
 void ChatScrollingText::OnUpdate() {
     Ui::Element& line = *scrollText->GetEntity().Get<Ui::Element>();
     if (!running) {
-        // The window may have changed its width since.
+        // The text is placed in every frame, because the element's width may change.
         line.SetOffset({-GetEntity().Get<Ui::Element>()->Size().x, 0});
         return;
     }
@@ -74,7 +74,8 @@ void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) 
     }
 }
 
-/// The next room or clan is not to take it for its own.
+/// Removes the shown message if it came from the channel that the player has just left. Otherwise it would seem to come
+/// from the channel that he joins next in the same slot.
 void ChatScrollingText::ForgetChannel(ChatSlot slot) {
     if (slot == running) {
         running.reset();

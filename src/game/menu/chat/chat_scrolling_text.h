@@ -9,16 +9,18 @@
 
 namespace Kestrum::Comms {
 
-/// The newest message, running from right to left through the window that it is on. Until there is one, an invitation
-/// stands in it. A tap opens the chat.
+/// Scrolls the newest chat message from right to left through its element. Before the first message, it shows an
+/// invitation to the chat. A tap opens the chat.
 class ChatScrollingText final : public Component {
 public:
-    /// Room and Clan show their own channel's messages, and Lobby all but the room's.
+    /// Selects the messages: Room and Clan show only their own channel, and Lobby shows all channels except for the
+    /// room's.
     ChatRequestFrom request = ChatRequestFrom::Lobby;
     float ScrollSpeed = 40;    ///< units/s
-    Ref<Ui::Text> scrollText;  ///< Its left end is pinned to the window's right edge.
-    Ref<Entity> ends;          ///< Fade what runs through them, and are hidden while nothing does.
-    /// If there is one, no invitation stands there, and it takes its open width with the first message.
+    Ref<Ui::Text> scrollText;  ///< Its left end is anchored to the element's right edge.
+    Ref<Entity> ends;          ///< Fade the text out at both ends. Hidden while no text scrolls.
+    /// Optional. The background of an element that starts narrow and empty, without an invitation. The first message
+    /// widens the background to `openWidth`.
     Ref<Ui::Element> foldedPlate;
     float openWidth = 0;
 
@@ -32,12 +34,12 @@ private:
     void ShowInvitation();
     void UpdateScrollingBar(ChatSlot slot, const ChatLine& line);
     void ForgetChannel(ChatSlot slot);
-    /// Shown as it stands, from its beginning.
+    /// Shows a text from its beginning, without interpreting tags in it.
     void SetText(const std::string& text);
 
     float width = 0;
     float textWidth = 0;
-    std::optional<ChatSlot> running;  ///< Whose message runs.
+    std::optional<ChatSlot> running;  ///< The channel of the message that is scrolling.
 };
 
 }  // namespace Kestrum::Comms

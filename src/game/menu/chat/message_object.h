@@ -17,7 +17,7 @@ public:
     Ref<Ui::Image> RankImage;
 
     void SetupMessage(const ChatLine& message);
-    /// Opens the PlayerInfoPanel that stands above it in the tree.
+    /// Opens the PlayerInfoPanel of a parent entity.
     void ButtonOnClick();
 
 private:

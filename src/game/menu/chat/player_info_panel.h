@@ -8,7 +8,7 @@
 
 namespace Kestrum::Comms {
 
-/// What can be done about the writer of a message.
+/// Shows what the player can do about the writer of a message.
 class PlayerInfoPanel final : public Component {
 public:
     Ref<Ui::Popup> main;
@@ -17,7 +17,7 @@ public:
     Ref<Entity> addFriendButton;
     Ref<Entity> blockButton;
 
-    /// Nobody can befriend or report themselves: the player's own message opens nothing.
+    /// Opens the panel, but not for the player's own messages, because he cannot befriend or report himself.
     void OnPlayerInfoRequest(const ChatLine& message);
     void ClosePlayerInfoPlayerPanel();
 

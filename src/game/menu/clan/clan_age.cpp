@@ -8,7 +8,7 @@
 namespace Kestrum::Morvask2::Clan {
 
 Task<> ShowAge(Ref<Ui::Text> text, TimeStamp timestamp, std::string_view labelKey) {
-    constexpr double RefreshSeconds = 30;  // a text holds for a minute at least
+    constexpr double RefreshSeconds = 30;  // The shown age changes at most once a minute.
     while (true) {
         const std::string age =
             ExtensionMethods::ConvertUnixTimeStampToStringDate(timestamp, DBManager::GetCurrentTimeStamp());

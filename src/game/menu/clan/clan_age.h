@@ -10,8 +10,8 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-/// Tells how long ago that was, after the text of `labelKey` if there is one, and keeps it true for as long as the
-/// routine runs.
+/// Shows how long ago `timestamp` was, and keeps the text up to date while the routine runs. The optional text of
+/// `labelKey` stands before it.
 Task<> ShowAge(Ref<Ui::Text> text, TimeStamp timestamp, std::string_view labelKey = {});
 
 }  // namespace Kestrum::Morvask2::Clan

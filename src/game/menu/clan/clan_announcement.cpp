@@ -10,7 +10,8 @@
 namespace Kestrum::Morvask2::Clan {
 namespace {
 
-/// A new clan's is a blank, which would hide what the field asks for.
+/// Returns the announcement without outer spaces. In a new clan it is a single space, which would hide the field's
+/// placeholder.
 std::string Published(const ClanGateway& clans) {
     return std::string(Trim(clans.CurrentClanData->PrivateClanData.Announcement.Text));
 }

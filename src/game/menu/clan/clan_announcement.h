@@ -6,17 +6,17 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-/// Where the clan's announcement is written.
+/// The tab in which the clan's announcement is written.
 class ClanAnnouncement final : public ClanFaceTab {
 public:
-    Ref<Entity> permissionPanel;  ///< Covers the field of a member who may not write it.
+    Ref<Entity> permissionPanel;  ///< Covers the input field if the member may not change the announcement.
     Ref<Entity> loading;
     Ref<Ui::TextInput> announcementInputfield;
 
     void ShowLoading() override {}
     void UpdateUI(std::string_view part) override;
 
-    /// Once a minute, whether it succeeds or not.
+    /// Publishes the typed text, but at most once a minute, even if the last attempt has failed.
     Task<> SaveAndPublishAnnouncementButton();
 
 private:

@@ -17,13 +17,13 @@
 namespace Kestrum::Morvask2::Clan {
 namespace {
 
-/// Capitals do not count.
+/// Ignores case.
 bool BeginsWith(std::string_view name, std::string_view typed) {
     return ToLower(name).starts_with(ToLower(typed));
 }
 
-/// The database tells capitals apart, and few people type them. So it is also asked for all names that begin with the
-/// same word, or with its first two letters, as there may be capitals within it, in each usual way of writing them.
+/// Returns the name prefixes to search for. The database distinguishes capitals, but few players type them. So the
+/// search also tries the first word and its first two letters with other capitals. The results are filtered afterwards.
 std::set<std::string> BeginningsFor(const std::string& typed) {
     const std::string word = ToLower(typed.substr(0, typed.find(' ')));
     const std::string first(TruncateUtf16(word, 1));
@@ -81,7 +81,7 @@ Task<> ClanBrowser::GetRecommendClans(bool refreshesInvites) {
     SetBusy(false);
 }
 
-/// Nothing can be searched or refreshed while the newest clans are being read.
+/// Disables searching and refreshing while the newest clans are being read.
 void ClanBrowser::SetBusy(bool state) {
     searchState[0]->SetInteractable(!state);
     searchInputfield->SetInteractable(!state);
@@ -139,7 +139,7 @@ void ClanBrowser::OnChangeClanSearchInputfield() {
 
 // ---- The lists
 
-/// Results can be left, but not refreshed.
+/// Shows the newest clans or the results of a search, which cannot be refreshed.
 void ClanBrowser::ShowList(SearchList& shown) {
     searching.Stop();
     const bool isSearch = &shown == &searchClans;

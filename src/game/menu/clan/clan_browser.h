@@ -16,12 +16,12 @@ class ClanEntry;
 class ClanManager;
 class SquadInfoPanel;
 
-/// Other clans: the newest ones, or those that a search has found, with the selected one beside its list. It is the
-/// page "Search" of a player without a clan, who can join there, and a tab of the clan face.
+/// Lists the newest clans or the results of a search, with the selected clan beside the list. Players without a clan
+/// see this as the page "Search", where they can join a clan. Members see it as a tab.
 class ClanBrowser final : public Component {
 public:
     struct SearchList {
-        Ref<Entity> main;  ///< The rows with the panel beside them.
+        Ref<Entity> main;  ///< The list, with the selected clan beside it.
         Ref<Entity> list;
         Ref<Entity> listTransform;  ///< The parent of the rows.
         Ref<Entity> info;           ///< A message in place of the rows.
@@ -37,19 +37,19 @@ public:
     SearchList recommendClans;
     SearchList searchClans;
     Ref<Ui::TextInput> searchInputfield;
-    std::array<Ref<Ui::Button>, 2> searchState;  ///< Search, and cancel while results are shown.
+    std::array<Ref<Ui::Button>, 2> searchState;  ///< The buttons that start a search and leave its results.
     Ref<Ui::Button> refreshButton;
     Template entryTemplate;
 
     /// Reads the newest clans.
     void InitRecommendedClans();
-    /// The same, unless some page has read them before.
+    /// Lists the newest clans. Downloads them only if no page has downloaded them yet.
     void LoadOtherClansPage();
-    /// Back to the empty list behind its loading sign.
+    /// Shows an empty list with its loading indicator.
     void ResetPage();
 
     void OnClickRefreshButton();
-    /// By the beginning of a name or a tag.
+    /// Searches for clans whose name or tag begins with the typed text.
     void OnClickSearchSquadButton();
     void OnClickCancelSearchClanButton();
     void OnChangeClanSearchInputfield();

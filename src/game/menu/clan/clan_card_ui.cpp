@@ -56,7 +56,7 @@ void ClanCardDetailUI::OnClickCloseButton() {
 }
 
 void ClanCardDetailUI::OnLateUpdate() {
-    constexpr float TurnShare = 2;      ///< degrees for each degree of drag
+    constexpr float TurnShare = 2;      ///< The card turns by this many degrees for each degree of input.
     constexpr float ReturnSpeed = 200;  ///< degrees/s
     const Quat rotation = cardTransform->LocalRotation();
     if (pad->IsPressed()) {

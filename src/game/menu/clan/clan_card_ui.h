@@ -16,7 +16,7 @@ class SquadBadgeUI;
 /// The card of a member of the player's clan.
 class ClanCardUI final : public Component {
 public:
-    Ref<Ui::Image> cardBackground;  ///< Takes the colour of the role, as the role's icon does.
+    Ref<Ui::Image> cardBackground;  ///< Has the colour of the member's role, like the role's icon.
     Ref<SquadBadgeUI> squadBadgeUI;
     Ref<Ui::Text> clanName;
     Ref<Ui::Text> clanTag;
@@ -29,11 +29,11 @@ public:
     Ref<Ui::Text> joinDateText;
     Ref<Ui::Text> userIdText;
 
-    /// Leaves the card as it is for a player who is not in the clan.
+    /// Shows a member of the clan. For any other player, the card stays as it is.
     void SetCardInformation(const MemberDetails& member);
 };
 
-/// The card in large. A finger turns it, and it turns back by itself.
+/// A large view of the card, which a finger can turn. It turns back by itself.
 class ClanCardDetailUI final : public Component {
 public:
     Ref<Ui::Popup> window;

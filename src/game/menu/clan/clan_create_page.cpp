@@ -55,7 +55,7 @@ void ClanCreatePage::ResetCreateClanUI() {
     ui.applicationTypeSelection->SetCustomValue(static_cast<int>(ClanAppType::Request));
 }
 
-// ---- Composing it
+// ---- The form
 
 void ClanCreatePage::OnOpenCreateSquadPage() {
     ui.moneyPanel->SetActive(false);
@@ -129,7 +129,7 @@ Profile ClanCreatePage::ComposeClan() const {
                         .Tag = CorrectTag(ui.tagInputfield->GetText())}};
 }
 
-// ---- Paying for it
+// ---- Paying
 
 void ClanCreatePage::ShowInfo(const std::string& key) {
     ui.infoPanel->SetActive(true);
@@ -200,7 +200,7 @@ Task<> ClanCreatePage::OnClickCreateSquadConfirm(int coinIndex) {
     } else {
         ShowInfo(problem);
         MainMenuNotification::SendNotification(Localised(problem), PlayerNotificationType::negative);
-        OnOpenCreateSquadPage();  // it may be paid for by now
+        OnOpenCreateSquadPage();  // Reads the price again: the clan is free if the player has already paid.
     }
 }
 

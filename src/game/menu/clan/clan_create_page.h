@@ -17,7 +17,8 @@ namespace Kestrum::Morvask2::Clan {
 class ClanManager;
 class SquadBadgeUI;
 
-/// The page "Create", where a player composes a clan and pays for it. What was typed stays until a clan is founded.
+/// The page "Create", where a player designs a clan and pays for it. The form keeps its content until a clan is
+/// founded.
 class ClanCreatePage final : public Component {
 public:
     struct CreateSquadUIElements {
@@ -30,10 +31,10 @@ public:
         Ref<UI::TripleSelectionUI> applicationTypeSelection;
         Ref<UI::NumberSelector> minimumLevelSelector;
         Ref<Ui::Image> countryFlag;
-        Ref<Entity> infoPanel;  ///< What is wrong with the form.
+        Ref<Entity> infoPanel;  ///< Says what is wrong with the form.
         Ref<Ui::Text> infoText;
         Ref<Entity> moneyPanel;
-        Ref<Entity> loadingObject;  ///< In its place until the prices are known.
+        Ref<Entity> loadingObject;  ///< Replaces the prices until they are known.
         Ref<Ui::Text> morvaskCoinPriceText;
         Ref<Ui::Text> vavuzizOdazPriceText;
     };
@@ -46,22 +47,22 @@ public:
     void OnOpenCreateSquadPage();
     void OnClickEditSquadIcon();
     void OnClickChangeFlagButton();
-    /// Shows tag and name as they are typed, and forgets what was wrong with them.
+    /// Shows the typed tag and name, and hides the message about the last mistake.
     void UpdateCreateClanReview();
     /// Asks whether to pay with premium coins (0) or soft coins (1).
     void OnClickCreateSquad(int coinIndex);
 
 private:
-    /// Tries again until they are there, as long as the panel is open.
+    /// Reads the prices. Repeats failed attempts while the panel is open.
     Task<> GetPrices();
     void ShowPrices();
     void ShowInfo(const std::string& key);
-    /// With what is new about the price, if anything.
+    /// Asks whether to pay. `news` tells what has changed about the price, if anything.
     void AskToPay(int coinIndex, const std::string& news);
-    /// The key of what is wrong with the form; empty when nothing is.
+    /// Returns the text key of what is wrong with the form, or an empty one.
     std::string CheckForm() const;
     Task<> OnClickCreateSquadConfirm(int coinIndex);
-    /// The key of why it was not founded; empty when it was.
+    /// Returns the text key of why the clan was not founded, or an empty one after a success.
     Task<std::string> CreateSquad(std::string clanId, int coinIndex);
     Profile ComposeClan() const;
     void ResetCreateClanUI();

@@ -11,7 +11,7 @@ namespace Kestrum::Morvask2::Clan {
 
 class ClanManager;
 
-/// The pop-up in front of a clan that could not be loaded. Only its buttons and leaving the panel close it.
+/// The message that a clan could not be loaded. It closes only with its buttons or when the player leaves the panel.
 class ClanErrorHandlerUI final : public Component {
 public:
     Ref<ClanManager> clanManager;

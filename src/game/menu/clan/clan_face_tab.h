@@ -7,16 +7,16 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-/// One tab of the clan face: what a member sees. It draws from `DBManager::Instance()->clans`, and ClanManager tells it
-/// when.
+/// One of the tabs that a member sees in the clan panel. ClanManager updates it when the data of
+/// `DBManager::Instance()->clans` change.
 class ClanFaceTab : public Component {
 public:
-    /// Covers the tab with its loading sign, as the clan is being loaded.
+    /// Shows the tab's loading indicator while the clan is being loaded.
     virtual void ShowLoading() = 0;
-    /// Draws the clan that is loaded. `part` is the one that has changed, as `ClanGateway::clanDataChanged` names it,
-    /// or empty for all of it. A form keeps what is being typed unless its own part has changed.
+    /// Shows the loaded clan. `part` names the changed part, as in `ClanGateway::clanDataChanged`. An empty `part`
+    /// means that everything is new. A form keeps what the player is typing, unless the part that it edits has changed.
     virtual void UpdateUI(std::string_view part) = 0;
-    /// The panel has closed, whichever way: ends whatever the player had open.
+    /// Closes the windows of the tab, because the player has left the panel.
     virtual void OnPanelClosed() {}
 };
 

@@ -15,14 +15,14 @@ namespace Kestrum::Morvask2::Clan {
 
 struct SquadBadgeContents;
 
-/// The flag behind the clan's pages, which bears the player's clan's badge.
+/// The flag behind the clan's pages, with the badge of the player's clan.
 class ClanFlag3D final : public Component {
 public:
     std::shared_ptr<const SquadBadgeContents> squadBadgeContents;
     Ref<MeshRenderer> flagRenderer;
     std::vector<Ref<Entity>> models;
 
-    /// Only a composed badge can be drawn; a clan's own picture leaves the cloth as it was.
+    /// Draws the badge if it is composed of parts (`Icon::Native`). For any other badge, the flag stays as it was.
     void SetFlag(const Icon& icon);
     void Hide();
 };

@@ -14,8 +14,8 @@ namespace Kestrum::Morvask2::Clan {
 class ClanManager;
 class SquadBadgeUI;
 
-/// The form in which the leader changes how the clan presents itself and whom it takes. Nothing holds until it is
-/// saved.
+/// The form in which the leader changes the clan's profile and the conditions for joining. Changes take effect when
+/// they are saved.
 class ClanInfoForm final : public ClanFaceTab {
 public:
     Ref<ClanManager> clanManager;

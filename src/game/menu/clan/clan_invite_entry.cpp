@@ -52,7 +52,8 @@ void ClanInviteEntry::ShowAnswering() {
     optionsLoading->SetActive(true);
 }
 
-// The answers run on the tab: the row goes as soon as the server reports the change.
+// The next functions start routines of ClanRequests and not of this row, because the row is destroyed as soon as the
+// server reports the change.
 
 void ClanInviteEntry::OnClickAcceptButton() {
     ShowAnswering();

@@ -16,13 +16,13 @@ enum class InviteEntryType {
     outgoing   ///< A player whom the clan has invited.
 };
 
-/// The row of a player who waits for the clan's answer, or the clan for theirs.
+/// The row of a player who has asked to join the clan, or whom the clan has invited.
 class ClanInviteEntry final : public Component {
 public:
     Ref<Ui::Text> usernameText;
     Ref<Ui::Text> levelText;
     Ref<Ui::Image> levelImage;
-    Ref<Ui::Text> infoText;  ///< How long ago it was sent.
+    Ref<Ui::Text> infoText;  ///< How long ago the request or invitation was sent.
     Ref<Entity> content;
     Ref<Entity> loading;
     Ref<Entity> acceptButton;
@@ -34,7 +34,7 @@ public:
     /// Whether the player's answer is on its way to the server.
     bool IsAnswered() const;
     void Setup(const std::string& player, TimeStamp timestamp, InviteEntryType entryType, ClanRequests& requests);
-    /// Offers the answers again, after one that failed.
+    /// Shows the answer buttons again after a failed attempt.
     void ResetLoadingUI();
 
     void OnClickAcceptButton();

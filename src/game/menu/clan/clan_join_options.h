@@ -12,15 +12,15 @@ namespace Kestrum::Morvask2::Clan {
 
 class ClanManager;
 
-/// What a player without a clan can do about the selected one: join it, ask to, or neither.
+/// Lets a player without a clan join the selected clan or ask to join it, if the clan allows that.
 class ClanJoinOptions final : public Component {
 public:
     Ref<ClanManager> clanManager;
-    Ref<Entity> touchBlock;                        ///< Over the screen while the server decides.
-    std::array<Ref<Entity>, 3> applicationStates;  ///< By ClanAppType; a full clan shows the last one.
+    Ref<Entity> touchBlock;                        ///< Covers the screen while a request runs.
+    std::array<Ref<Entity>, 3> applicationStates;  ///< Indexed by ClanAppType. A full clan shows the entity of `Close`.
     Ref<Entity> request;
-    Ref<Entity> pending;      ///< The player has asked.
-    Ref<Entity> alreadySent;  ///< The clan has invited the player.
+    Ref<Entity> pending;      ///< Says that the player has asked to join.
+    Ref<Entity> alreadySent;  ///< Says that the clan has invited the player.
     Ref<Entity> clanClosed;
     Ref<Entity> clanFull;
     Ref<Ui::Text> minLevelText;

@@ -42,7 +42,7 @@ void ClanManager::CloseClanPanel() {
     mainManager->OpenPanel(Panels::Lobby);
 }
 
-/// The top bar leads to other panels too, so this is the one place that notices every way in and out.
+/// Handles every opening and closing of the clan panel, including those by the menu's top bar.
 void ClanManager::OnPanelChanged() {
     const bool wasOpen = std::exchange(m_isClanPanelOpen, mainManager->currentActivePanel == Panels::Clan);
     if (m_isClanPanelOpen && !wasOpen) {
@@ -59,7 +59,7 @@ void ClanManager::OnPanelChanged() {
         for (const Ref<ClanFaceTab>& tab : tabs) {
             tab->OnPanelClosed();
         }
-        // The lobby tells who asks to join, even if the clan was not loaded here yet.
+        // The lobby shows whether players ask to join, so the clan must be loaded behind the closed panel too.
         if (!following.IsRunning()) {
             following = Start(FollowClan(UserData::Instance()->GetClan()));
         }
@@ -74,12 +74,12 @@ void ClanManager::OnChangeUserLocalClanData() {
         following = Start(FollowClan(clanId));
         return;
     }
-    // A restored link reports the clan again.
+    // The same clan is reported again after a lost connection. It need not be loaded a second time.
     if (clanId == shownClanId) {
         return;
     }
     if (clanId.empty()) {
-        mainManager->ui.roomMainPanel->Dismiss();  // It may ask about a member or a role.
+        mainManager->ui.roomMainPanel->Dismiss();  // Closes any question about the clan's members or roles.
         CloseClanPanel();
     } else if (!DBManager::Instance()->clans->clanDataChangeFromClient) {
         RequestClanMainPage(clanId);
@@ -95,7 +95,7 @@ Task<> ClanManager::FollowClan(std::string clanId) {
         const Result<void, ClanDataError> ready =
             co_await (isLoaded ? clans->CheckClanDataListenerState() : clans->RequestClanData(clanId));
         if (!ready) {
-            co_return;  // The panel tries again, and tells the player.
+            co_return;  // The player is not told, because the clan panel will try again.
         }
     }
     requests->UpdateNotification();
@@ -133,14 +133,14 @@ void ClanManager::OpenPage(const std::string& pageName) {
     }
 }
 
-// ---- The clan face
+// ---- With a clan
 
 void ClanManager::RequestClanMainPage(const std::string& clanId, bool tryAgain) {
     if (!m_isClanPanelOpen) {
         return;
     }
     if (shownClanId != clanId) {
-        // He may have been founding one when another took him in.
+        // Closes the windows for founding a clan, because another clan may have accepted the player meanwhile.
         squadBadgeEditor->CloseBadgeEditor();
         mainManager->ui.flagSelector->Get<UI::CountryFlagSelector>()->OnClickCloseSelector();
         mainManager->ui.buyItemPanel.panel->Dismiss();
@@ -169,7 +169,7 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         co_return;
     }
     const Ref<ClanGateway> clans = DBManager::Instance()->clans;
-    // A load that the player has left before its end goes on.
+    // An earlier load may still run, although the player has left the panel meanwhile.
     co_await Until(
         [this, clans] { return !following.IsRunning() && clans->ClanInitStatus != ClanDataInitStatus::Initializing; });
     const bool isLoaded = clans->ClanInitStatus == ClanDataInitStatus::initialized && clans->CurrentClanID == clanId;
@@ -179,7 +179,7 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         errorHandlerUI->OnClanDataInitError(ready.Failure(), clanId);
         co_return;
     }
-    // The lobby follows the clan without its members.
+    // The lobby has loaded only the player and the leader, so the first page of members may still be missing.
     constexpr std::size_t FirstPage = 5;
     if (clans->CurrentClanData && clans->ClanMembersDetails.size() < FirstPage &&
         !co_await clans->HandleClanMembers()) {
@@ -187,7 +187,7 @@ Task<> ClanManager::InitClanData(std::string clanId, bool tryAgain) {
         co_return;
     }
     if (!clans->CurrentClanData) {
-        co_return;  // It has just been lost, and the panel is about to close.
+        co_return;  // The player has just lost the clan, and the panel is about to close.
     }
     UpdateBadge();
     UpdateTabs({});
@@ -203,7 +203,7 @@ void ClanManager::OnClanDataChanged(const std::string& part) {
         UpdateBadge();
     }
     requests->UpdateNotification();
-    // The end of a load draws everything.
+    // During a load nothing is updated here, because the end of the load updates all tabs.
     if (m_isClanPanelOpen && !loading.IsRunning()) {
         UpdateTabs(part);
     }

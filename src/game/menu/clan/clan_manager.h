@@ -26,8 +26,8 @@ class ClanFlag3D;
 class ClanRequests;
 class SquadBadgeEditor;
 
-/// The panel "Clan", on the entity "Clan Manager". A player without a clan finds the pages "Main", "Create" and
-/// "Search" there, and a member the clan face with its tabs. Each page and tab is a component of its own.
+/// The panel "Clan", on the entity "Clan Manager". It shows a player without a clan the pages "Main", "Create" and
+/// "Search", and a member the tabs of his clan. Each page and tab is a component of its own.
 class ClanManager final : public Component {
 public:
     struct ClanPages {
@@ -36,10 +36,10 @@ public:
     };
 
     struct UIElements {
-        Ref<Ui::Group> NoSquadCanvasGroup;  ///< The face of a player without a clan.
+        Ref<Ui::Group> NoSquadCanvasGroup;  ///< The pages for a player without a clan.
         std::vector<ClanPages> Pages;
-        Ref<Ui::Group> SquadMainCanvasGroup;   ///< The clan face.
-        Ref<Ui::Group> mainPanelsCanvasGroup;  ///< What of it has to wait for the clan.
+        Ref<Ui::Group> SquadMainCanvasGroup;   ///< The view for members.
+        Ref<Ui::Group> mainPanelsCanvasGroup;  ///< The tabs, which are hidden until the clan is loaded.
         Ref<Entity> mainPanelsLoading;
         Ref<UI::TabManager> mainTabManager;
         Ref<UI::TabManager> manageTabManager;  ///< Inside the tab "Manage".
@@ -55,7 +55,7 @@ public:
     Ref<ClanErrorHandlerUI> errorHandlerUI;
     Ref<ClanFlag3D> menuClanFlag3D;
 
-    ClanGateway::ClanMap RecommendClans;  ///< As last read, by whichever page.
+    ClanGateway::ClanMap RecommendClans;  ///< The newest clans, as last read by any page.
 
     void OnStart() override;
 
@@ -67,14 +67,14 @@ public:
 
     // ---- Without a clan
 
-    /// 0 leads to the search and 1 to the creation, from rank 5.
+    /// Opens the page "Search" (0) or "Create" (1). Both need rank 5.
     void OnClickMainPageSelectionButton(int buttonIndex);
     /// "Main", "Create" or "Search".
     void OpenPage(const std::string& pageName);
 
-    // ---- The clan face
+    // ---- With a clan
 
-    /// Loads the clan and shows it. A second try waits for a while first.
+    /// Loads the clan and shows it. With `tryAgain` it waits for a while first.
     void RequestClanMainPage(const std::string& clanId, bool tryAgain = false);
     /// "ClanInfo", "ClanRole" or "Announcement".
     void OpenManagePanel(const std::string& name);
@@ -84,15 +84,15 @@ private:
     void OnChangeUserLocalClanData();
     void OnClanDataChanged(const std::string& part);
     void OpenNoClanPanels();
-    /// Loads the clan behind the closed panel, so that the lobby can tell who waits to join.
+    /// Loads the clan behind the closed panel, so that the lobby can show whether players ask to join.
     Task<> FollowClan(std::string clanId);
     Task<> InitClanData(std::string clanId, bool tryAgain);
-    /// Wherever the menu shows it: on the flag and on the player's soldier.
+    /// Shows the clan's badge on the flag and on the player's soldier.
     void UpdateBadge();
     void UpdateTabs(const std::string& part);
 
     bool m_isClanPanelOpen = false;
-    std::string shownClanId;  ///< Whose face the panel shows or loads; empty for the pages without a clan.
+    std::string shownClanId;  ///< The clan that the panel shows or loads. Empty for a player without a clan.
     Routine loading;
     Routine following;
 };

@@ -92,7 +92,7 @@ void ClanMemberInvitePanel::OnClickCancelSearchButton() {
     OnChangeSearchInputField();
 }
 
-// ---- Acting on them
+// ---- Inviting and answering
 
 void ClanMemberInvitePanel::ShowAnswering() {
     for (const Ref<Entity>& button :
@@ -102,7 +102,7 @@ void ClanMemberInvitePanel::ShowAnswering() {
     memberPanel.loading->SetActive(true);
 }
 
-/// An empty refusal is a success.
+/// Tells the player whether the server has accepted his action. `refusal` is the key of an error message, or empty.
 void ClanMemberInvitePanel::TellOutcome(const std::string& refusal) {
     if (refusal.empty()) {
         SendSuccess("successInfo");

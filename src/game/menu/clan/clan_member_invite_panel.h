@@ -11,17 +11,17 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-/// The window in which a member finds a player by name and invites them, or answers their request.
+/// The window in which a member finds a player by name, and then invites him or answers his request.
 class ClanMemberInvitePanel final : public Component {
 public:
-    /// The player found, with what can be done about them.
+    /// The player who was found, with buttons for inviting and answering him.
     struct ClanMemberInviteSearchUI {
         Ref<Entity> resultPanel;
         Ref<Ui::Text> username;
         Ref<Ui::Text> levelText;
         Ref<Ui::Image> levelImage;
-        Ref<Entity> sent;    ///< Invites.
-        Ref<Entity> accept;  ///< Answers a request to join, as `decline` does.
+        Ref<Entity> sent;    ///< The button that invites.
+        Ref<Entity> accept;  ///< Accepts a request to join; `decline` refuses it.
         Ref<Entity> decline;
         Ref<Entity> withdraw;  ///< Takes an invitation back.
         Ref<Entity> loading;
@@ -29,7 +29,7 @@ public:
 
     Ref<Ui::Popup> window;
     Ref<Ui::TextInput> searchInputfield;
-    std::array<Ref<Entity>, 2> searchButtons;  ///< To search, and to end a search.
+    std::array<Ref<Entity>, 2> searchButtons;  ///< The buttons that start and end a search.
     Ref<Entity> generalLoading;
     Ref<Entity> infoPanel;
     Ref<Ui::Text> infoText;

@@ -16,7 +16,8 @@ namespace Kestrum::Morvask2::Clan {
 
 class ClanRoleEntry;
 
-/// The window in which the leader gives a member another role. Giving the leader's own hands the clan over.
+/// The window in which the leader gives a member another role. Giving away the leader's role makes that member the
+/// leader.
 class ClanMemberRoleManage final : public Component {
 public:
     Ref<GameManagement::MainManager> mainManager;

@@ -32,13 +32,13 @@ bool IsMember(const std::string& userId) {
     return Clans().CurrentClanData && Clans().CurrentClanData->PublicClanData.Members.contains(userId);
 }
 
-/// The leader may only leave a clan that nobody else is in.
+/// Whether the player must hand over the clan before he can leave it.
 bool MustHandOver() {
     return Clans().CurrentUserRolePermissionLevel() == RolePermission::ClanOwner &&
            Clans().CurrentClanData->PublicClanData.Members.size() > 1;
 }
 
-/// Those whose name and rank have not been read yet.
+/// Returns how many members have no loaded name and rank.
 std::ptrdiff_t MissingMembers() {
     return std::ranges::count_if(Clans().CurrentClanData->PublicClanData.Members, [](const auto& member) {
         return Clans().GetClanMemberDetail(member.first) == nullptr;
@@ -69,7 +69,7 @@ void ClanMembers::UpdateUI(std::string_view part) {
     if (part != Rules::ClanTree::Requests && part != Rules::ClanTree::Announcement) {
         UpdateMembersUI();
     }
-    // A single one who is not listed has most likely just joined.
+    // A single member whose row is not loaded has most likely just joined, so his row is loaded at once.
     if (part == Rules::ClanTree::Members && MissingMembers() == 1) {
         Start(OnClickShowMoreMemberButton());
     }
@@ -111,7 +111,8 @@ void ClanMembers::UpdateMembersUI() {
         Show(ListState::All);
     }
     OnClickMember(himself);
-    // Any change in the clan leads here, and with it the button to where another member's were.
+    // OnClickMember shows the button for leaving the clan, perhaps where the player was about to tap a button for
+    // another member.
     Kestrum::UI::KeepFromStrayTaps(ui.leaveClanButton, Kestrum::UI::MovedBy::Others);
 }
 
@@ -186,7 +187,7 @@ void ClanMembers::OnClickLeaveClan() {
 }
 
 Task<> ClanMembers::ConfirmLeaveClan() {
-    // Somebody may have joined, or handed the leadership over, while the question stood.
+    // Checks again, because somebody may have joined or made the player the leader while he was deciding.
     if (MustHandOver()) {
         mainManager->ui.roomMainPanel->Dismiss();
         SendRefusal("leaveLeaderInfo");
@@ -202,7 +203,7 @@ Task<> ClanMembers::ConfirmLeaveClan() {
     }
 }
 
-// ---- Finding one
+// ---- The search
 
 void ClanMembers::OnClickSearhMemberButton() {
     const std::string username = Rules::NormalizeUsername(ui.searchInputfield->GetText());

@@ -21,8 +21,8 @@ class ClanCardUI;
 class ClanMemberEntry;
 class ClanMemberRoleManage;
 
-/// The members of the player's clan, page by page or found by name. The chosen one's card has the buttons for what the
-/// player may do with them.
+/// The members of the player's clan, page by page or found by name. The card of the selected member has buttons for
+/// what the player may do with him.
 class ClanMembers final : public ClanFaceTab {
 public:
     struct MembersTabUI {
@@ -34,9 +34,9 @@ public:
         Ref<Entity> searchMemberList;
         Ref<ClanMemberEntry> searchedMember;
         Ref<Entity> memberListLoading;
-        Ref<Entity> memberListInfo;  ///< Says that there is no such member.
+        Ref<Entity> memberListInfo;  ///< Says that no member was found.
         Ref<Ui::TextInput> searchInputfield;
-        std::array<Ref<Entity>, 2> searchIcons;  ///< Without a search, and during one.
+        std::array<Ref<Entity>, 2> searchIcons;  ///< The icons before and during a search.
 
         Ref<ClanCardUI> clanCardUI;
         Ref<Entity> manageMemberButton;
@@ -62,7 +62,7 @@ public:
     void OnClickKickMember();
     void OnClickLeaveClan();
 
-    /// By the exact name, in any case.
+    /// Finds a member by his exact name, in upper or lower case.
     void OnClickSearhMemberButton();
     void OnChangeSearchInputfield();
     void OnClickCancelSearchMemberButton();
@@ -70,9 +70,9 @@ public:
 private:
     enum class ListState { Loading, All, Found, NotFound };
 
-    /// Builds the list anew, and chooses the player's own row.
+    /// Builds the list again, and selects the player's own row.
     void UpdateMembersUI();
-    /// Shows new names and ranks in their places. The chosen member stays so.
+    /// Updates names and ranks in the rows. The selected member stays selected.
     void UpdateRows();
     MemberDetails Himself() const;
     void Show(ListState state);

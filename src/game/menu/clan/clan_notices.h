@@ -1,4 +1,4 @@
-/// What the clan's screens tell in passing.
+/// Short messages of the clan's screens.
 #pragma once
 
 #include <string_view>
@@ -7,7 +7,7 @@ namespace Kestrum::Morvask2::Clan {
 
 void SendSuccess(std::string_view key);
 void SendRefusal(std::string_view key);
-/// With the player's name in front: "wolf has a new role."
+/// Shows a success with the player's name in front: "wolf has a new role."
 void SendSuccessAbout(std::string_view username, std::string_view key);
 
 }  // namespace Kestrum::Morvask2::Clan

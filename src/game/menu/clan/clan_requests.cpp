@@ -45,12 +45,12 @@ void ClanRequests::UpdateNotification() {
     ExtensionMethods::SetAllActive(inviteRequestNotification, isAwaited);
 }
 
-/// Keeps the rows that still hold: each has read its player's record, and one may just be pressed.
+/// Adds the missing rows and removes the outdated ones. All others stay, because the player may be tapping one of them.
 void ClanRequests::Fill(InviteUI& list, const RequestMap& waiting, bool isAllowed, InviteEntryType type) {
     std::erase_if(list.rows, [&](const Ref<ClanInviteEntry>& row) {
         const bool isDone = !isAllowed || !waiting.contains(row->UserId());
         if (isDone) {
-            // The next one moves up there.
+            // The next row moves up, and could be tapped by mistake.
             Kestrum::UI::KeepFromStrayTaps(list.listTransform, row->IsAnswered() ? MovedBy::Player : MovedBy::Others);
             row->GetEntity().Destroy();
         }

@@ -12,7 +12,7 @@ namespace Kestrum::Morvask2::Clan {
 
 class ClanMemberInvitePanel;
 
-/// Who asks to join the player's clan, and whom it has invited.
+/// The tab with the players who ask to join the player's clan, and those whom it has invited.
 class ClanRequests final : public ClanFaceTab {
 public:
     struct InviteUI {
@@ -32,7 +32,7 @@ public:
     void ShowLoading() override {}
     void UpdateUI(std::string_view part) override;
     void OnPanelClosed() override;
-    /// Wherever the menu shows it, so also while the panel is closed.
+    /// Updates the markers in the whole menu, even while the panel is closed.
     void UpdateNotification();
 
     void OnClickInviteMemberButton();

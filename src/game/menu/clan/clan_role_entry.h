@@ -10,7 +10,8 @@ namespace Kestrum::Morvask2::Clan {
 class ClanMemberRoleManage;
 class ClanRoles;
 
-/// The row of a role: in the list of roles it can be edited and deleted, in the window of a member's role it is chosen.
+/// The row of a role. It is used in the list of roles, where a role can be edited and deleted, and in the window that
+/// gives a member another role.
 class ClanRoleEntry final : public Component {
 public:
     Ref<Ui::Image> rolePermissionIcon;

@@ -80,7 +80,8 @@ void DrawRole(int roleKey, Ui::Text& name, Ui::Image& icon, Ui::Text& descriptio
     icon.SetColor(color);
     const std::string rights = GetRoleDescription(roleKey);
     description.SetText(rights);
-    description.GetEntity().SetActive(rights != GetRoleNameByIndex(roleKey));  // A new clan's leader is called that.
+    // Hides a description that only repeats the name, such as that of the leader's role in a new clan.
+    description.GetEntity().SetActive(rights != GetRoleNameByIndex(roleKey));
 }
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -1,4 +1,4 @@
-/// The roles of the player's clan, as its screens show them. A member may still hold one that has been deleted.
+/// Texts and colours for the roles of the player's clan. Members may still have a role that has been deleted.
 #pragma once
 
 #include <string>
@@ -12,13 +12,13 @@
 
 namespace Kestrum::Morvask2::Clan {
 
-/// The leader's first, then by number.
+/// Returns the clan's roles with their numbers: the leader's role first, and then the others in ascending order.
 std::vector<std::pair<int, Role>> RolesInOrder();
 std::string GetRoleNameByIndex(int roleKey);
 Color GetRoleColorByIndex(int roleKey);
 RolePermission GetRolePermission(int roleKey);
 int GetRoleMemberCountByIndex(int roleKey);
-/// Its name, its level's icon, and what its members may do, in a word or two.
+/// Shows a role's name, the icon of its level, and a short text about what its members may do.
 void DrawRole(int roleKey, Ui::Text& name, Ui::Image& icon, Ui::Text& description);
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -77,7 +77,7 @@ void ClanRoles::OpenWindow(std::string_view titleKey, const Role& role) {
     editWindow.window->Open();
 }
 
-/// What was wrong with it is being mended.
+/// Hides the complaint about a name as soon as the player changes the name.
 void ClanRoles::OnChangeRoleName() {
     editWindow.info->SetText({});
 }

@@ -19,11 +19,11 @@ class MainManager;
 
 namespace Kestrum::Morvask2::Clan {
 
-/// The roles of the player's clan. The leader makes, changes and deletes them; the leader's own and the default role
-/// always stay, at their levels.
+/// The roles of the player's clan. The leader adds, changes and deletes them. The leader's own role and the default
+/// role cannot be deleted, and their levels are fixed.
 class ClanRoles final : public ClanFaceTab {
 public:
-    /// For a new role, or for one that there is.
+    /// The window in which a role is added or changed.
     struct RoleEditWindowUI {
         Ref<Ui::Popup> window;
         Ref<Ui::Text> title;
@@ -31,8 +31,8 @@ public:
         Ref<Kestrum::UI::ColorPickerUI> colors;
         Ref<Kestrum::UI::TripleSelectionUI> permissionSelection;
         Ref<Entity> permissionSelectionPanel;
-        Ref<Entity> clanOwnerRolePermissionPanel;   ///< In place of the selection, for the leader's role.
-        Ref<Entity> standartMemberPermissionPanel;  ///< The same for the default role.
+        Ref<Entity> clanOwnerRolePermissionPanel;   ///< Replaces the choice of a level for the leader's role.
+        Ref<Entity> standartMemberPermissionPanel;  ///< Replaces the choice of a level for the default role.
         Ref<Ui::Text> info;
         Ref<Entity> loading;
     };
@@ -60,7 +60,7 @@ private:
     void OpenWindow(std::string_view titleKey, const Role& role);
     Task<> ConfirmDeleteRole(int roleKey);
 
-    std::optional<int> currentSelectedRoleKey;  ///< The one in the window; none while that makes a new one.
+    std::optional<int> currentSelectedRoleKey;  ///< The role in the window, or none for a new role.
 };
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -8,7 +8,7 @@ namespace Kestrum::Morvask2::Clan {
 class ClanManager;
 class SquadBadgeUI;
 
-/// The tab "Clan": who they are and what they have to say.
+/// The tab "Clan", with the clan's profile and its announcement.
 class ClanTabUI final : public ClanFaceTab {
 public:
     Ref<ClanManager> clanManager;
@@ -25,7 +25,7 @@ public:
     Ref<Entity> clanInfoEditButton;
     Ref<Entity> announcementEditButton;
 
-    /// The whole face waits behind one sign, so this tab has none of its own.
+    /// Does nothing, because the loading indicator for the whole panel is enough.
     void ShowLoading() override {}
     void UpdateUI(std::string_view part) override;
 

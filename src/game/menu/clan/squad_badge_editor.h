@@ -22,7 +22,7 @@ class SquadBadgeEditor;
 class SquadBadgeUI;
 struct SquadBadgeContents;
 
-/// One picture or colour to choose.
+/// A picture or colour that the player can choose.
 class BadgeEntry final : public Component {
 public:
     Ref<Ui::Image> preview;
@@ -30,11 +30,11 @@ public:
     Ref<Ui::Button> button;
 };
 
-/// The pop-up in which a badge is composed: a frame, an emblem and a background, with a colour each. The background's
-/// colour fills the frame.
+/// The pop-up in which a badge is composed of a frame, an emblem and a background, with a colour for each. The
+/// background's colour fills the frame.
 class SquadBadgeEditor final : public Component {
 public:
-    /// A choice that a badge holds: the field for it, and where its entries go.
+    /// One property of a badge: the field that stores it, and the list from which the player chooses it.
     struct BadgeContentsUI {
         int Native::* choice = nullptr;
         Ref<Entity> list;
@@ -56,7 +56,7 @@ public:
     BadgeContentsUI backgroundColors{&Native::BackgroundColor};
     BadgeContentsUI amblemColors{&Native::AmblemColor};
 
-    /// Edits a copy, which `confirmed` gets. Does nothing while another badge is being edited.
+    /// Edits a copy of the badge and passes it to `confirmed`. Does nothing while another badge is being edited.
     void OpenBadgeEditor(const Native& badge, Confirmed confirmed);
     void OnClickRandomButton();
     void OnClickConfirmButton();

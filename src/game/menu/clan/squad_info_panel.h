@@ -12,8 +12,8 @@ namespace Kestrum::Morvask2::Clan {
 class ClanJoinOptions;
 class SquadBadgeUI;
 
-/// The clan that is selected in a list of other clans. It shows once the name of the clan's leader has been read
-/// or could not be.
+/// Shows the clan that is selected in a list of other clans. Waits for the leader's name, but leaves it out if it
+/// cannot be read.
 class SquadInfoPanel final : public Component {
 public:
     Ref<Ui::Group> panelGroup;
@@ -26,10 +26,10 @@ public:
     Ref<Ui::Text> despriction;
     Ref<Ui::Text> createDate;
     Ref<Ui::Text> memberCount;
-    Ref<ClanJoinOptions> joinOptions;  ///< Only where a clan can be joined.
+    Ref<ClanJoinOptions> joinOptions;  ///< Empty in a list from which nobody can join.
 
     void Show(const std::string& clanId, const ClanListing& clan);
-    /// Empty, behind the loading sign or without it.
+    /// Clears the panel, with or without its loading indicator.
     void Reset(bool isLoading);
 
 private:

@@ -8,20 +8,20 @@ class TabManager;
 
 namespace Kestrum::Morvask2::Item {
 
-/// The attachments of one owned weapon or vehicle, tried on by its model. An answer changes the weapon or vehicle that
-/// the request was for, even if another one is being customised by then.
+/// The attachments of an owned weapon or vehicle, with a preview on its model. While a request runs, the player may
+/// already customise another weapon or vehicle. The answer still changes the one that the request was for.
 class AttachmentTab : public ItemTab {
 public:
-    Ref<UI::TabManager> tabManager;  ///< By kind of attachment, as in `listContents`.
+    Ref<UI::TabManager> tabManager;  ///< A tab for each kind of attachment, in the order of `listContents`.
     Ref<Ui::Group> customizePanel;
     Ref<Ui::Text> parentName;
 
-    /// An answer has come, and the weapon or vehicle may have changed.
+    /// A request has been answered, and the weapon or vehicle may have changed.
     Signal<> changeEnded;
 
-    /// Opens for the weapon or vehicle with that id.
+    /// Opens the tab for the weapon or vehicle with this id.
     void OpenCustomizeUI(int itemId);
-    /// The id of whatever it is or was last open for.
+    /// The id of the weapon or vehicle that is or was last customised.
     int CustomizedParent() const { return customizedParent; }
 
     void SceneOpened() override;
@@ -37,8 +37,8 @@ protected:
     void OnRequestBegins() override { requestedParent = customizedParent; }
     void OnChangeEnded(int) override { changeEnded.Call(); }
 
-    int customizedParent = 0;  ///< Whose attachments are listed.
-    int requestedParent = 0;   ///< Whose attachment the running request is about.
+    int customizedParent = 0;  ///< The weapon or vehicle whose attachments are listed.
+    int requestedParent = 0;   ///< The weapon or vehicle that the running request changes.
 };
 
 }  // namespace Kestrum::Morvask2::Item

@@ -34,7 +34,7 @@ Task<> EquipmentHeader::GetItemDataAndOpenUI() {
     if (co_await DBManager::Instance()->store->GetEquipmentStoreData()) {
         for (const EquipmentTab& tab : tabs) {
             tab.manager->InitiliazeManager();
-            co_await NextFrame();  // All lists at once would hold up the frame.
+            co_await NextFrame();  // Filling all lists at once would delay the frame.
         }
         Events::Get().PanelReady.Call(PanelName);
     } else {
@@ -49,7 +49,7 @@ void EquipmentHeader::OnClickBackButton() {
     }
 }
 
-/// Tabs raise this event too.
+/// Does nothing unless this screen was opened or closed, because tab bars raise `PanelChanged` too.
 void EquipmentHeader::OnPanelChanged() {
     const bool isShown = mainManager->currentActivePanel == PanelName;
     if (isShown == isOpen) {
@@ -67,7 +67,7 @@ void EquipmentHeader::OnPanelChanged() {
 void EquipmentHeader::OpenPanel(int tab) {
     currentActiveTab = tab;
     OnViewChanged(TabView::Lists);
-    tabs.at(tab).manager->OnItemsChanged();  // as they may have, since it was listed or last shown
+    tabs.at(tab).manager->OnItemsChanged();  // The items may have changed since they were last shown.
     tabs.at(tab).manager->SceneOpened();
 }
 

@@ -19,7 +19,7 @@ namespace Kestrum::Morvask2::Item {
 class ItemTab;
 enum class TabView;
 
-/// The equipment screen: it opens with fresh prices, and leaves no preview behind, whichever way it is left.
+/// The equipment screen. It downloads the prices when it opens, and ends every preview when the player leaves it.
 class EquipmentHeader final : public Component {
 public:
     static constexpr const char* PanelName = "Equipment";
@@ -35,7 +35,7 @@ public:
     Ref<Ui::Text> title;
     Ref<Ui::Group> tabPanel;  ///< The bar of the tabs.
 
-    /// Raises `PanelReady`, or else `ProgressPanelError`.
+    /// Downloads the prices, fills the lists, and raises `PanelReady` or `ProgressPanelError`.
     Task<> GetItemDataAndOpenUI();
     void OnClickBackButton();
 

@@ -7,13 +7,13 @@
 
 namespace Kestrum::Morvask2::Item {
 
-/// What a player can do with an item, in the order in which the conditions are looked at.
+/// The state of an item for a player. If several states fit, the first in this order counts.
 enum class ItemState { Equipped, Owned, Achievement, LevelLock, KillLock, NotSold, ForSale };
 
-/// What a player has to reach before an item is for sale.
+/// The condition under which an item is for sale.
 struct UnlockCondition {
     UnlockCriteria criteria = UnlockCriteria::None;
-    int required = 0;  ///< A rank, or kills with the weapon that the item is for.
+    int required = 0;  ///< A rank, or a number of kills with the weapon that the item belongs to.
     int reached = 0;
 
     bool IsMet() const;
@@ -22,7 +22,7 @@ struct UnlockCondition {
 UnlockCondition ConditionOf(const CatalogueEntry& item, int rank);
 UnlockCondition ConditionOf(const WeaponAttachmentData& attachment, int rank, int kills);
 
-/// An item as it stands for one player.
+/// An item's state, price and unlock condition for one player.
 struct ItemOffer {
     ItemState state = ItemState::NotSold;
     SoldierItemData price;
@@ -37,7 +37,7 @@ struct ItemOffer {
 struct Ownership {
     bool owned = false;
     bool equipped = false;
-    int slot = 0;  ///< Its number, where items of one kind have several.
+    int slot = 0;  ///< 1 or 2 for a weapon, and 0 for all other items.
 };
 
 ItemOffer OfferOf(const SoldierItemData& price, Ownership ownership, const UnlockCondition& condition);

@@ -25,7 +25,7 @@ public:
     Ref<Entity> NewIndactor;
     Ref<Entity> highlight;
 
-    // What the player can do with it: only one shows.
+    // The item's state. Only one of these shows.
     Ref<Entity> usingItemIcon;
     Ref<Ui::Text> usingItemNumber;
     Ref<Entity> ownedIcon;

@@ -27,7 +27,8 @@ using UI::Sound::UISoundManager;
 
 namespace {
 
-/// A ban sends the player to the sign-in scene, and the menu has nothing of his left while that loads.
+/// Whether a ban is sending the player to the sign-in scene. While that scene loads, the menu is still open, but the
+/// player's data have been cleared.
 bool IsSentAway() {
     return UserData::Instance()->GetUserId().empty();
 }
@@ -240,11 +241,11 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         CloseBuyWindow();
         TellRefusal(answer.key);
     }
-    // After a refusal too: another device may have spent the coins, or only the answer was lost.
+    // Reads the balances even after a failure: another device may have spent the coins, or only the answer was lost.
     DBManager::Instance()->RefreshMoney();
 }
 
-/// Asks again, unless the player has gone on to something else.
+/// Asks the player again whether he wants to buy the item, now at the new price, unless he has chosen another item.
 void ItemTab::OnPriceChanged(int itemId, CostType currency) {
     RefreshRows();
     const bool isChosen = chosenItem == itemId;
@@ -299,7 +300,7 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
         OfferAgain();
         co_return;
     }
-    // First the preview, as it would bring back what was worn before.
+    // Ends the preview first. Otherwise its end would put the old item on again.
     ResetPreview();
     equips ? OnEquipped(itemId) : OnUnequipped(itemId);
     RefreshRows();
@@ -307,14 +308,14 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
     OnChangeEnded(itemId);
 }
 
-/// A request that runs shows its own outcome.
+/// Does nothing while a request runs, because the end of the request updates the tab as well.
 void ItemTab::OnItemsChanged() {
     if (!isRequestRunning) {
         OfferAgain();
     }
 }
 
-/// After a refusal the player finds everything as it was before his attempt.
+/// Shows the current offer for the chosen item again.
 void ItemTab::OfferAgain() {
     RefreshRows();
     HighlightRow(chosenItem);

@@ -24,7 +24,7 @@ namespace Kestrum::Morvask2::Item {
 
 class ItemRow;
 
-/// What a tab tells about the chosen item.
+/// The panel with the details of the chosen item.
 struct ItemInfoPanel {
     Ref<Entity> panelMain;
     Ref<Ui::Text> itemName;
@@ -34,7 +34,7 @@ struct ItemInfoPanel {
 
     Ref<Entity> conditions;
     Ref<Ui::Text> conditionText;
-    Ref<Ui::Image> unlockLevelImage;  ///< The badge of the rank that is needed.
+    Ref<Ui::Image> unlockLevelImage;  ///< The badge of the required rank.
     Ref<Ui::Image> totalKillRequiredBar;
     Ref<Entity> moneyPanel;
     Ref<Ui::Button> morvaskCButton;
@@ -44,18 +44,18 @@ struct ItemInfoPanel {
     Ref<Ui::Button> equipButton;
     Ref<Ui::Button> unequipButton;
     Ref<Ui::Button> customizeButton;
-    Ref<Entity> equippedNotice;  ///< For what can only be replaced.
+    Ref<Entity> equippedNotice;  ///< Replaces the buttons of an item that can neither be taken off nor customised.
     Ref<Entity> loadingIcon;
 };
 
-/// What lies over a tab's stage.
+/// What a StageTab shows: its lists, the attachments of the chosen item, or only the item.
 enum class TabView { Lists, Customize, Review };
 
-/// A tab of the equipment screen: its lists, the panel of the chosen item, and how that is bought, equipped and taken
-/// off. Which items these are, and what wearing one changes, is up to the derived class.
+/// A tab of the equipment screen. It lists items, and has a panel for buying, equipping and taking off the chosen one.
+/// Derived classes decide which items are listed and what equipping them changes.
 ///
-/// One request runs at a time, and until it has ended no other item can be chosen. Its answer holds for the item that
-/// it was sent for, even if the screen has been left or opened anew meanwhile.
+/// Only one request runs at a time, and until it has ended no other item can be chosen. Its answer takes effect even if
+/// the screen has been closed meanwhile.
 class ItemTab : public Component {
 public:
     Ref<GameManagement::MainManager> mainManager;
@@ -63,31 +63,31 @@ public:
     Template rowTemplate;
     std::vector<Ref<Entity>> listContents;
     std::function<Ui::Picture(int itemId)> iconOf;
-    bool closesOnRefusal = false;  ///< What cannot be equipped is taken off again.
+    bool closesOnRefusal = false;  ///< Ends the preview if the item could not be equipped.
     UI::Sound::SoundType boughtSound = UI::Sound::SoundType::Payment;
     UI::Sound::SoundType insufficientSound = UI::Sound::SoundType::Insufficient;
     UI::Sound::SoundType takenOffSound = UI::Sound::SoundType::EquipSoldierItem;
 
-    /// Lists the items anew, by the price table and the player's record.
+    /// Fills the lists again from the price table and the player's record.
     void InitiliazeManager();
-    /// Ends the preview and closes the panel, and the buy window if nothing has been confirmed in it.
+    /// Ends the preview, and closes the item's panel. Also closes the buy window, unless a purchase is running.
     void ResetPreview();
 
     void ItemButtonOnClick(int itemId);
-    /// These act on the chosen item.
+    /// The next functions act on the chosen item.
     void BuyItemOnClick(CostType currency);
     void EquipItemOnClick();
     void UnEquipItemOnClick();
     virtual void CustomizeOnClick() {}
-    /// Leads from another view back to the lists; false if they are open already.
+    /// Returns from another view to the lists. Returns false if they are already open.
     virtual bool ReturnToLists() { return false; }
 
-    /// The player owns or wears something else than he did, by this device or another.
+    /// Called when the items that the player owns or wears have changed, also by another device.
     virtual void OnItemsChanged();
 
     Signal<TabView> viewChanged;
 
-    /// The tab has come into view, or gone.
+    /// Called when the tab is shown and when it is hidden.
     virtual void SceneOpened() = 0;
     virtual void SceneClosed() = 0;
 
@@ -96,7 +96,7 @@ protected:
 
     struct Listed {
         const CatalogueEntry* item = nullptr;
-        int list = 0;  ///< In listContents.
+        int list = 0;  ///< An index into listContents.
     };
 
     virtual std::vector<Listed> ListAllItems() const = 0;
@@ -104,35 +104,37 @@ protected:
     virtual SoldierItemData PriceOf(int itemId) const = 0;
     virtual Ownership OwnershipOf(int itemId) const = 0;
     virtual UnlockCondition ConditionOf(int itemId) const;
-    /// Whether it lists what the price table hides from those who do not own it.
+    /// Whether the tab also lists items that the price table hides from players who do not own them.
     virtual bool ListsHidden() const { return false; }
-    /// Of what kind it is, in words.
+    /// Returns the name of the item's kind.
     virtual std::string ClassText(int itemId) const = 0;
     virtual void ShowDetails(int /*itemId*/) {}
-    /// Below its name in the buy window.
+    /// Returns the text below the item's name in the buy window.
     virtual std::pair<std::string, Color> BuyDescription(int itemId) const;
 
     virtual void PreviewModel(int itemId) = 0;
     virtual void ResetPreviewModel() = 0;
 
-    /// Before any request. The calls and outcomes below belong to what was chosen by now, even if that changes.
+    /// Called before each request. Remember here which weapon, vehicle or slot it is for, because the player may choose
+    /// another one before the answer arrives.
     virtual void OnRequestBegins() {}
     virtual Future<FunctionResult> CallBuy(int itemId, CostType currency) = 0;
     virtual Future<FunctionResult> CallEquip(int itemId) = 0;
-    // What a success changes in the player's record and on the models.
+    // Called after a success, to change the player's record and the models.
     virtual void OnBought(int itemId) = 0;
     virtual void OnEquipped(int itemId) = 0;
-    /// After either answer to a request to equip or to take off.
+    /// Called after the answer to a request to equip or take off an item, whether it succeeded or not.
     virtual void OnChangeEnded(int /*itemId*/) {}
 
-    // For a tab whose items can be taken off, and not just replaced.
-    /// Whether this row stands for the empty slot, so that choosing it takes off what is worn there.
+    // The next functions are for tabs whose items can be taken off, and not only replaced.
+
+    /// Whether the row stands for the empty slot. Choosing it takes off the worn item.
     virtual bool IsEmptySlot(int /*itemId*/) const { return false; }
     virtual bool CanTakeOff(int /*itemId*/) const { return false; }
     virtual Future<FunctionResult> CallUnequip(int /*itemId*/) { return Resolved(FunctionResult{}); }
     virtual void OnUnequipped(int /*itemId*/) {}
 
-    /// Asked of an equipped item.
+    /// Called only for an equipped item.
     virtual bool CanCustomize(int /*itemId*/) const { return false; }
 
     int ChosenItem() const { return chosenItem; }
@@ -145,7 +147,7 @@ private:
     void SetItemInfoPanel(int itemId);
     void CloseItemInfoPanel();
     void ShowChoices(const ItemOffer& offer);
-    /// With what is new about the offer, if anything.
+    /// Opens the buy window. `news` tells what has changed about the offer, if anything.
     void AskToBuy(int itemId, CostType currency, const std::string& news);
     void OnPriceChanged(int itemId, CostType currency);
     void CloseBuyWindow();

@@ -23,7 +23,7 @@ using enum SoldierItemType;
 
 namespace {
 
-/// The lists, and the camera's views, in the order of the screen.
+/// The kinds of gear, in the order of the tabs. The camera's views have the same order.
 constexpr std::array ListedKinds{Suit, Helmet, Vest, Backpack, Extra};
 
 const SoldierItem& Gear(int itemId) {
@@ -50,7 +50,7 @@ int& WornOf(UsingItemsData& worn, SoldierItemType kind) {
     }
 }
 
-/// Whether something else that the soldier wears hides whatever he wears of that kind.
+/// Whether the worn item of this kind is hidden by another worn item.
 bool IsCovered(SoldierItemType kind) {
     bool HideOptions::* const flag = kind == Helmet     ? &HideOptions::helmet
                                      : kind == Vest     ? &HideOptions::vest
@@ -144,7 +144,7 @@ bool SoldierItemManager::IsEmptySlot(int itemId) const {
     return itemId == EmptySlotOf(Gear(itemId).itemType);
 }
 
-/// A suit is only ever replaced.
+/// A suit can be replaced but not taken off.
 bool SoldierItemManager::CanTakeOff(int itemId) const {
     return Gear(itemId).itemType != Suit;
 }

@@ -10,25 +10,25 @@ namespace Kestrum::Morvask2::Item {
 
 struct SoldierItem;
 
-/// The soldier's gear, tried on and worn by the soldier of the lobby.
+/// The tab with the soldier's gear. The soldier of the lobby shows the chosen item.
 class SoldierItemManager final : public ItemTab {
 public:
-    Ref<UI::TabManager> combatTabManager;  ///< Suits, helmets, vests, backpacks and extras, as in `listContents`.
+    Ref<UI::TabManager> combatTabManager;  ///< A tab for each kind of gear, in the order of `listContents`.
     Ref<Ui::Image> ballisticSlider;
     Ref<Ui::Image> ammoLoadSlider;
     Ref<Ui::Image> weightSlider;
-    Ref<Entity> coveredInfo;  ///< Shown for what the rest of the soldier's gear hides.
+    Ref<Entity> coveredInfo;  ///< Shown for an item that other gear hides.
 
     void SceneOpened() override;
     void SceneClosed() override;
 
     // ---- For the store
 
-    /// These show the lobby's soldier in basic gear and the goods, from where the latter are seen best.
+    /// The next two show store items on the lobby's soldier, together with basic gear, and move the camera to them.
     void SetStorePreviewModel(const SoldierItem& item);
     void SetStorePreviewModel(const SoldierItem& helmet, const SoldierItem& suit, const SoldierItem& vest,
                               const SoldierItem& backpack, const SoldierItem& extra);
-    /// Dresses him by the record again: after a preview, or when the record has changed.
+    /// Dresses the soldier as in the player's record, after a preview or a change of the record.
     void RefreshCurrentItems();
 
     void OnCreate() override;

@@ -57,7 +57,7 @@ void StageTab::OnItemsChanged() {
     }
 }
 
-/// Its attachments change its figures.
+/// Shows the chosen item's stats again, because its attachments may have changed them.
 void StageTab::RefreshChosenItem() {
     if (ChosenItem() != NoItem) {
         ItemButtonOnClick(ChosenItem());

@@ -6,14 +6,14 @@ namespace Kestrum::Morvask2::Item {
 
 class AttachmentTab;
 
-/// A tab whose chosen item stands on a stage, where it can be customised, or looked at with nothing in the way.
+/// A tab that shows the chosen item on a stage, where it can also be customised or looked at without the lists.
 class StageTab : public ItemTab {
 public:
     Ref<AttachmentTab> customization;
-    Ref<Ui::Group> selectionPanel;  ///< The lists, and whatever else makes room for the other views.
+    Ref<Ui::Group> selectionPanel;  ///< Shown only in the view `Lists`.
     Ref<Ui::Group> reviewPanel;
     Ref<Ui::Text> p_itemName;
-    Ref<Ui::Text> p_itemInfo;  ///< What kind of item it is.
+    Ref<Ui::Text> p_itemInfo;  ///< The name of the item's kind.
     Ref<Ui::Text> p_itemRarity;
 
     void CustomizeOnClick() override;
@@ -26,7 +26,7 @@ public:
 protected:
     virtual void SetCamera(TabView view) = 0;
 
-    /// For a tab that goes out of view, whose camera is not its own any more.
+    /// Returns to the lists. The camera does not move, because it already shows another tab.
     void CloseOtherViews();
 
 private:

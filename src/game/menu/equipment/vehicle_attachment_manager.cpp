@@ -77,12 +77,12 @@ Ownership VehicleAttachmentManager::OwnershipOf(int itemId) const {
             .equipped = itemId == (IsSkin(Attachment(itemId)) ? record->skin : flag)};
 }
 
-/// The bare mast comes with every vehicle.
+/// Whether the attachment means that the vehicle has no flag. It need not be bought.
 bool VehicleAttachmentManager::IsEmptySlot(int itemId) const {
     return itemId == Vehicle(customizedParent).noneFlagId;
 }
 
-/// A skin is only ever replaced.
+/// A skin can be replaced but not taken off.
 bool VehicleAttachmentManager::CanTakeOff(int itemId) const {
     return !IsSkin(Attachment(itemId));
 }

@@ -10,10 +10,10 @@ struct VehicleItem;
 
 enum class VehicleManagerType { Landvehicles, Helicopter };
 
-/// The catalogue's vehicles of that type, by id.
+/// Returns the vehicles of this type from the catalogue, indexed by id.
 const std::vector<VehicleItem>& VehiclesOf(VehicleManagerType type);
 
-/// The skins and flags of one vehicle. Some have no flags.
+/// The skins and flags of one vehicle. Some vehicles have no flags.
 class VehicleAttachmentManager final : public AttachmentTab {
 public:
     VehicleManagerType managerType = VehicleManagerType::Landvehicles;
@@ -42,7 +42,7 @@ protected:
 
 private:
     const VehicleItem& Vehicle(int vehicleId) const { return VehiclesOf(managerType).at(vehicleId); }
-    /// Of the vehicle that is customised.
+    /// Returns an attachment of the vehicle that is being customised.
     const VehicleAttachmentItem& Attachment(int itemId) const;
 };
 

@@ -103,7 +103,7 @@ void VehicleItemManager::SceneOpened() {
     ItemButtonOnClick(vehicle.id);
 }
 
-/// The stage shows one of those that are listed: the equipped one, or else the first.
+/// Chooses the equipped vehicle if the list has it, and otherwise the first one of the list.
 void VehicleItemManager::ChooseFrom(int list) {
     if (!vehicleSceneOpened) {
         return;
@@ -204,7 +204,7 @@ Future<FunctionResult> VehicleItemManager::CallEquip(int itemId) {
 void VehicleItemManager::OnBought(int itemId) {
     HaveItemsData& owned = UserData::Instance()->haveItemsData;
     if (owned.RecordOf(Vehicle(itemId))) {
-        return;  // as another device has fitted it
+        return;  // Another device has already bought the vehicle and may have customised it, so its record stays.
     }
     if (managerType == VehicleManagerType::Helicopter) {
         owned.AddHelicopter(VehicleItemVariables::Bought(itemId));

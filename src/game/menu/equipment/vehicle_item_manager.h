@@ -13,7 +13,7 @@ class TabManager;
 
 namespace Kestrum::Morvask2::Item {
 
-/// A list of vehicles: those of one class.
+/// A list of the vehicles of one class.
 struct VehicleClassList {
     const char* panelName;
     VehicleClass vehicleClass = VehicleClass::noneSelected;
@@ -22,10 +22,10 @@ struct VehicleClassList {
     bool Holds(const VehicleItem& vehicle) const;
 };
 
-/// In the order of the tabs.
+/// Returns the lists in the order of the tabs.
 std::span<const VehicleClassList> ClassListsOf(VehicleManagerType type);
 
-/// A figure, and whether the equipped vehicle has less or more of it.
+/// One stat of a vehicle, with marks that show whether it is higher or lower than the equipped vehicle's.
 struct ComparedFigure {
     Ref<Ui::Text> text;
     Ref<Entity> upIcon;
@@ -34,19 +34,19 @@ struct ComparedFigure {
     void Compare(float value, float reference) const;
 };
 
-/// The land vehicles or the helicopters, shown on a stage of their own. Whatever is chosen is compared with the
-/// equipped one. A land vehicle is always equipped; for a missing helicopter the first one stands in.
+/// The tab for land vehicles or for helicopters. It shows the chosen vehicle on a 3D stage, and compares it with the
+/// equipped one or, if no helicopter is equipped, with the first.
 class VehicleItemManager final : public StageTab {
 public:
     VehicleManagerType managerType = VehicleManagerType::Landvehicles;
-    Ref<UI::TabManager> vehicleTabManager;  ///< By the type's class lists, as are the `listContents`.
-    Template displayTemplate;               ///< With an AllVehicleMenuManager. It is made at first sight.
+    Ref<UI::TabManager> vehicleTabManager;  ///< A tab for each list of ClassListsOf, in the order of `listContents`.
+    Template displayTemplate;               ///< The 3D stage, with an AllVehicleMenuManager. Built when first needed.
 
     Ref<UI::StatsBarUI> speedBar;
     Ref<UI::StatsBarUI> armorBar;
     ComparedFigure passanger;
     ComparedFigure weight;
-    ComparedFigure gunner;  ///< What gun it carries.
+    ComparedFigure gunner;  ///< Shows the name of the vehicle's gun instead of a number.
 
     void SceneOpened() override;
     void SceneClosed() override;
@@ -57,15 +57,15 @@ public:
 
     // ---- For the store
 
-    /// Puts the stage in the lobby soldier's place, and takes it away again.
+    /// Shows the stage instead of the lobby's soldier. CloseStage reverses that.
     void OpenStage();
     void CloseStage();
-    /// These show a vehicle as it is sold, or with one attachment, on the open stage.
+    /// The next two show a vehicle on the open stage, either as it is sold or with one attachment.
     void SetStorePreviewModel(const VehicleItem& item);
     void SetStorePreviewModel(const VehicleItem& item, const VehicleAttachmentItem& attachment);
-    /// The record has another equipped vehicle.
+    /// Shows the equipped vehicle after it has changed in the record.
     void EquipItemRefresh();
-    /// The record has another skin or flag on that vehicle.
+    /// Shows the skin and flag of a vehicle after they have changed in the record.
     void EquipAttachmentRefresh(int vehicleId);
 
 protected:

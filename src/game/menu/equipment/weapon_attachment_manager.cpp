@@ -25,7 +25,7 @@ HaveItemsData& Owned() {
     return UserData::Instance()->haveItemsData;
 }
 
-/// With what is fitted to it. Only an owned weapon can be customised.
+/// Returns the player's record of an owned weapon. Other weapons cannot be customised.
 const WeaponItemVariables& RecordOf(int weaponId) {
     return Owned().weaponItems.at(Owned().GetWeaponListIndex(weaponId));
 }
@@ -83,7 +83,7 @@ bool WeaponAttachmentManager::IsEmptySlot(int itemId) const {
     return itemId == NoScope || itemId == NoGrip || itemId == NoMuzzle;
 }
 
-/// A skin is only ever replaced.
+/// A skin can be replaced but not taken off.
 bool WeaponAttachmentManager::CanTakeOff(int itemId) const {
     return Attachment(itemId).attachmentType != Skin;
 }
@@ -149,7 +149,8 @@ void WeaponAttachmentManager::OnEquipped(int itemId) {
     const WeaponAttachmentItem& attachment = weapon.attachments.at(itemId);
     Owned().ChangeWeaponAttachment(weapon.id, attachment);
     allWeaponMenuManager->ChangeAttachment(weapon, attachment);
-    // That takes the weapon into the lobby soldier's hands, where the first one belongs.
+    // ChangeAttachment also puts this weapon into the hands of the lobby's soldier. OnChangeWeapon gives him the
+    // player's first weapon again.
     mainManager->lobbyWeapons->ChangeAttachment(weapon, attachment);
     mainManager->lobbyWeapons->OnChangeWeapon(UserData::Instance()->usingItemsData.primaryWeapon);
 }

@@ -13,7 +13,7 @@ namespace Kestrum::Morvask2::Item {
 class AllWeaponMenuManager;
 struct WeaponAttachmentItem;
 
-/// The skins, scopes, grips and muzzle devices of one weapon. Whatever is chosen is compared with what is fitted.
+/// The skins, scopes, grips and muzzle devices of a weapon. The chosen attachment is compared with the fitted one.
 class WeaponAttachmentManager final : public AttachmentTab {
 public:
     std::array<Ref<UI::StatsBarUI>, 4> statsBars;  ///< In the order of WeaponStats.

@@ -34,7 +34,7 @@ int& StoredWeapon(int slot) {
     return slot == WeaponItemManager::Primary ? worn.primaryWeapon : worn.secondaryWeapon;
 }
 
-/// A slot is empty too while it holds an id that the catalogue lacks.
+/// Returns the weapon in a slot. A slot with an unknown id counts as empty.
 int SlotWeapon(int slot) {
     const int itemId = StoredWeapon(slot);
     return FindById(ItemManagement::Get().weaponItems, itemId) ? itemId : NothingEquipped;
@@ -44,13 +44,13 @@ bool IsSecondSlotOpen() {
     return UserData::Instance()->GetRank() >= SecondWeaponRank;
 }
 
-/// Null when it is not owned.
+/// Returns null if the weapon is not owned.
 const WeaponItemVariables* RecordOf(int itemId) {
     const HaveItemsData& owned = UserData::Instance()->haveItemsData;
     return FindById(owned.weaponItems, owned.GetWeaponListIndex(itemId));
 }
 
-/// As its owner has fitted it, or bare.
+/// Shows the weapon as the player has fitted it, or bare if he does not own it.
 void Dress(const Ref<WeaponVisualManager>& model, int itemId) {
     if (!model) {
         return;
@@ -134,7 +134,7 @@ void WeaponItemManager::ChangeWeaponSelectorTab(int slot) {
         weaponTabManager->OpenPanel(TypeTabs.at(static_cast<std::size_t>(Weapon(weapon).weaponType) - 1));
         ItemButtonOnClick(weapon);
     } else if (ChosenItem() != NoItem) {
-        // The same weapon, now as a choice for this slot.
+        // Chooses the same weapon again, because the offer now depends on this slot.
         ItemButtonOnClick(ChosenItem());
     }
 }
@@ -181,7 +181,7 @@ Ownership WeaponItemManager::OwnershipOf(int itemId) const {
             .slot = itemId == user.usingItemsData.primaryWeapon ? 1 : 2};
 }
 
-/// The first slot is never empty.
+/// The second slot's weapon can be taken off, but the first slot is never empty.
 bool WeaponItemManager::CanTakeOff(int itemId) const {
     return currentSelectorIndex == Secondary && itemId == SlotWeapon(Secondary);
 }
@@ -192,7 +192,7 @@ std::string WeaponItemManager::ClassText(int itemId) const {
     return LocalizationSystem::GetLocalisedValue(TypeKeys.at(type));
 }
 
-/// Shown for an owned weapon with attachments to unlock.
+/// Shows how many attachments of an owned weapon the player has unlocked by his rank or kills.
 void WeaponItemManager::SetWeaponProgression(int itemId) {
     WeaponProgression progression;
     if (const WeaponItemVariables* owned = RecordOf(itemId)) {
@@ -210,7 +210,7 @@ void WeaponItemManager::ShowDetails(int itemId) {
     const WeaponItem& weapon = Weapon(itemId);
     SetWeaponProgression(itemId);
 
-    // An empty slot has nothing to compare with.
+    // If the slot is empty, the weapon is compared with itself.
     const int slotWeapon = SlotWeapon(currentSelectorIndex);
     const int other = slotWeapon == NothingEquipped ? itemId : slotWeapon;
     const WeaponStats reference = StatsOf(Weapon(other), RecordOf(other));
@@ -253,7 +253,7 @@ void WeaponItemManager::OnBought(int itemId) {
     if (!RecordOf(itemId)) {
         UserData::Instance()->haveItemsData.AddWeaponItem(WeaponItemVariables::Bought(itemId));
     }
-    // The soldier may hold it from now on.
+    // The lobby's soldier has his own model of the weapon, which must show the same attachments.
     Dress(mainManager->lobbyWeapons->ModelOf(itemId), itemId);
 }
 

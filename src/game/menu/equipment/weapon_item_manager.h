@@ -16,7 +16,7 @@ class WeaponAttachmentManager;
 struct WeaponAttachmentItem;
 struct WeaponItem;
 
-/// One of the two places for a weapon.
+/// One of the two weapon slots.
 struct WeaponSelectionTab {
     Ref<Ui::Image> WeaponImage;
     Ref<Ui::Text> WeaponName;
@@ -24,46 +24,47 @@ struct WeaponSelectionTab {
     Ref<Entity> Highlight;
 };
 
-/// The hand weapons, shown on a turntable in the lobby soldier's place, and the two slots that they go into. Whatever
-/// is chosen is compared with the weapon of the selected slot.
+/// The tab for hand weapons, with the two slots that hold them. It shows the chosen weapon on a turntable, and compares
+/// it with the weapon in the selected slot.
 class WeaponItemManager final : public StageTab {
 public:
     static constexpr int Primary = 0;
     static constexpr int Secondary = 1;
 
     std::array<WeaponSelectionTab, 2> weaponSelection;
-    Ref<UI::TabManager> weaponTabManager;  ///< By WeaponType, as in `listContents`.
-    Template displayTemplate;              ///< With an AllWeaponMenuManager. It is made at first sight.
+    Ref<UI::TabManager> weaponTabManager;  ///< A tab for each WeaponType, in the order of `listContents`.
+    Template displayTemplate;              ///< The 3D stage, with an AllWeaponMenuManager. Built when first needed.
 
     std::array<Ref<UI::StatsBarUI>, 4> statsBars;  ///< In the order of WeaponStats.
     Ref<Ui::Text> magazineCapText;
     Ref<Entity> magUpIcon;
     Ref<Entity> magDownIcon;
     Ref<Ui::Text> compareInfoText;
-    Ref<Entity> weaponProgressionMain;  ///< How many of an owned weapon's locked attachments are unlocked.
+    Ref<Entity> weaponProgressionMain;  ///< Shows the WeaponProgression of an owned weapon.
     Ref<Ui::Image> weaponProgressionBar;
     Ref<Ui::Text> weaponProgressionText;
 
     void SceneOpened() override;
     void SceneClosed() override;
     void OnItemsChanged() override;
-    /// A locked second slot stays as it is.
+    /// Selects a slot. Does nothing if the second slot is still locked.
     void ChangeWeaponSelectorTab(int slot);
 
     // ---- For the store
 
-    /// Puts the turntable in the lobby soldier's place, as that view of the tab shows it, and takes it away again.
+    /// Shows the turntable instead of the lobby's soldier, and moves the camera for `view`. CloseStage hides the
+    /// turntable again.
     void OpenStage(TabView view);
     void CloseStage();
-    /// These show a weapon bare, fully fitted or with one attachment on the open stage.
+    /// The next functions show a weapon on the open stage: bare, with all attachments or with one.
     void SetStorePreviewModel(const WeaponItem& item);
     void SetStorePreviewModel(const WeaponItem& item, const WeaponAttachmentItem& skin,
                               const WeaponAttachmentItem& scope, const WeaponAttachmentItem& grip,
                               const WeaponAttachmentItem& muzzle);
     void SetStorePreviewModel(const WeaponItem& item, const WeaponAttachmentItem& attachment);
-    /// The record has another first weapon.
+    /// Shows the player's first weapon after it has changed in the record.
     void EquipItemRefresh();
-    /// The record has that weapon anew, or with other attachments.
+    /// Shows a weapon's attachments after they have changed in the record, or after its purchase.
     void EquipAttachmentRefresh(int weaponId);
 
 protected:

@@ -11,13 +11,14 @@ namespace Kestrum::Morvask2::Item {
 /// Damage, accuracy, range and rate of fire.
 using WeaponStats = std::array<float, 4>;
 
-/// With the grip and the muzzle device that it has in `owned`, or bare for a weapon that the player does not own.
+/// Returns the stats with the fitted grip and muzzle device, or of the bare weapon if `owned` is null.
 WeaponStats StatsOf(const WeaponItem& weapon, const WeaponItemVariables* owned);
 
-/// Where an owned weapon keeps which attachment of that kind is fitted.
+/// Returns the field in which an owned weapon stores the fitted attachment of this kind.
 int WeaponItemVariables::* FittingOf(WeaponAttachmentType kind);
 
-/// How many of a weapon's locked attachments the player has unlocked, bought or not.
+/// How many attachments of a weapon must be unlocked (`total`), and how many of these the player has unlocked, bought
+/// or not (`unlocked`).
 struct WeaponProgression {
     int unlocked = 0;
     int total = 0;

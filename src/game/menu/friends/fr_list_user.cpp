@@ -63,7 +63,7 @@ Task<> FR_ListUser::AwaitAnswer(Future<bool> answer) {
         ShowOnly(Req_Main);
         Kestrum::UI::MainMenuNotification::SendFailure();
         if (!DBManager::Instance()->friends->HasAskedMe(person.userId)) {
-            friendManager->RefreshInviteList();  // The account is gone, and its request with it.
+            friendManager->RefreshInviteList();  // The sender has deleted his account, and the request went with it.
         }
     }
 }

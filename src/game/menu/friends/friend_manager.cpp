@@ -1,4 +1,4 @@
-// The friends panel: its lists, and what their rows ask for.
+// The friends panel: its lists, and the actions of their rows.
 
 #include "game/menu/friends/friend_manager.h"
 
@@ -47,7 +47,7 @@ void FriendManager::OnCreate() {
     Events::Get().ChangeFriendCount.Add(this, &FriendManager::RefreshFriendList);
     mainManager->friendRequestArrived.Add(this, &FriendManager::OnFriendRequest);
     mainManager->friendRequestsWanted.Add(this, [this] {
-        // They may lie over this panel.
+        // The settings may cover this panel.
         OptionsUIManager::Instance()->CloseOptions();
         tabs->OpenPanel(RequestsTab);
     });
@@ -128,7 +128,7 @@ Task<> FriendManager::Load(List& list, ListType type, Future<bool> isOnline) {
         for (const FriendsData& person : *people) {
             AddRow(list.content, type, person);
         }
-        // Whoever has just been answered has made room for the next.
+        // The answered request is gone, so the next one has moved up.
         Kestrum::UI::KeepFromStrayTaps(list.content);
     }
     ShowState(list, people ? ListState::Loaded : ListState::Failed);

@@ -22,8 +22,9 @@ class QuestionWindow;
 
 namespace Kestrum::Morvask2::Social {
 
-/// The friends panel, on the entity "Friend Manager": friends, requests, the search and a friend's profile. It also
-/// slides the lobby's tab of invitations. Its rows and its loads last only while it is the menu's panel.
+/// The friends panel, on the entity "Friend Manager", with friends, requests, the search and a friend's profile. It
+/// also opens and closes the lobby's tab of invitations. When the player leaves the panel, its rows are removed and its
+/// loads are stopped.
 class FriendManager final : public Component {
 public:
     static constexpr char RequestsTab[] = "Requests";
@@ -78,7 +79,7 @@ public:
     void RefreshFriendList();
     void RefreshInviteList();
     void DeleteFriendRequest(const FriendsData& person, Ref<FR_ListUser> row);
-    /// Asks whether to follow a friend into that room. The room browser sees the join through.
+    /// Asks whether to follow a friend into his room. The room browser handles the join.
     void AskToJoin(int roomId);
 
     // ---- The search
@@ -99,7 +100,7 @@ public:
 private:
     bool IsShown() const;
     void OnPanelChanged();
-    /// Drops the rows, loads, search and profile view.
+    /// Removes the rows, stops all loads and the search, and closes the profile.
     void ClearFriendsTabUI();
     void OnFriendRequest();
     void InvitesNotificationIconState(bool state);

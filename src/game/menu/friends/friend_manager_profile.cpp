@@ -1,4 +1,4 @@
-// The friends panel: one friend's statistics, and their soldier on the stage.
+// The friends panel: one friend's statistics, and his soldier on the stage.
 
 #include "engine/ui/ui.h"
 #include "game/base/ui/main_menu_notification.h"
@@ -12,7 +12,7 @@ namespace Kestrum::Morvask2::Social {
 namespace {
 
 struct FriendRecord {
-    std::int64_t kills = 0;  ///< Headshots too, as in the friend's own profile; the server counts them apart.
+    std::int64_t kills = 0;  ///< Includes the headshots, which the server stores separately.
     int deaths = 0;
     int headshots = 0;
     int flag = 0;
@@ -24,7 +24,7 @@ struct FriendRecord {
     int suit = 0;
 };
 
-/// Nothing if a read fails or a value is no whole number. Only the flag may be absent.
+/// Returns nothing if a read fails or a value is not a whole number. Only the flag may be missing.
 Task<std::optional<FriendRecord>> ReadRecord(std::string userId) {
     const auto statsRead = Database().Read(UserPath(userId, UserTree::Stats));
     const auto flagRead = Database().Read(UserPath(userId, UserTree::CountryFlag));
@@ -81,7 +81,7 @@ Task<> FriendManager::GetMyFriendData(FriendsData person) {
     profile.fp_kdRatio->SetText(
         PlayerProfileData{.TotalKill = record->kills, .TotalDeath = record->deaths}.KillDeathRatio());
 
-    // The stage comes on only now, so that the last friend's soldier never shows under the loading panel.
+    // The stage is shown only now, because the previous friend's soldier would be visible under the loading panel.
     mainManager->FriendProfileView();
     PlayerVisiualManager& soldier = *profile.playerVisualManager;
     soldier.SetCharacterProperties(record->face);

@@ -1,4 +1,4 @@
-// The friends panel: finding a player by name, and asking them.
+// The friends panel: finding a player by name, and sending him a request.
 
 #include "engine/core/text.h"
 #include "engine/ui/ui.h"

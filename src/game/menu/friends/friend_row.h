@@ -1,4 +1,4 @@
-/// What the rows and views of other players share.
+/// Shared parts of the rows and views that show other players.
 #pragma once
 
 #include <memory>
@@ -14,21 +14,21 @@ class Listener;
 
 namespace Kestrum::Morvask2::Social {
 
-/// Who a player is: name, rank and clan.
+/// The texts for a player's name, rank and clan.
 struct PlayerPlate {
     Ref<Ui::Text> usernameTxt;
     Ref<Ui::Text> clanTxt;  ///< May be absent. Hidden for a player without a clan.
     Ref<Ui::Text> levelTxt;
     Ref<Ui::Image> rankImage;
 
-    /// The plain name and the rank at once, and the clan once that has been looked up.
+    /// Shows the name and the rank at once, and the clan as soon as it has been read.
     Task<> Show(FriendsData person) const;
 
 private:
     Task<> GetClanInformation(FriendsData person) const;
 };
 
-/// A row that shows one player, and can follow their presence until it goes or the menu closes.
+/// A row for one player. It can follow his presence until the row is destroyed or the menu closes.
 class FriendRow : public Component {
 public:
     PlayerPlate plate;
@@ -42,7 +42,7 @@ public:
 
 protected:
     void SetPerson(const FriendsData& data);
-    /// `person.isOnline` then stays up to date, and each value, the present one first, leads to OnPresence.
+    /// Keeps `person.isOnline` up to date, and calls OnPresence for the current value and after each change.
     void AddListenerOnlineState();
     void RemoveListenerOnlineState();
     virtual void OnPresence() {}

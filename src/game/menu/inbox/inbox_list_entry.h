@@ -16,14 +16,14 @@ namespace Kestrum::Morvask2::Inbox {
 
 class InboxManager;
 
-/// The row of one mail. An invitation into a clan opens once the clan has been read, and is deleted if the clan is
-/// gone.
+/// The row of one mail. An invitation into a clan can be opened as soon as the clan has been read, and is deleted if
+/// the clan no longer exists.
 class InboxListEntry final : public Component {
 public:
     Ref<Ui::Image> m_subjectImage;
     Ref<Ui::Text> m_subject;
     Ref<Ui::Text> m_date;
-    Ref<Clan::SquadBadgeUI> m_squadBadgeUI;  ///< In place of the subject's image, for an invitation.
+    Ref<Clan::SquadBadgeUI> m_squadBadgeUI;  ///< Replaces `m_subjectImage` for an invitation.
 
     void Setup(const InboxMail& shownMail, InboxManager& manager);
     void OnClick();

@@ -22,7 +22,7 @@ constexpr SystemMailKeys KeysByTitle[Rules::SystemMailTitleCount] = {
     {"mailWarning", "mailWarningText"},
 };
 
-/// A number without a title leaves both texts empty.
+/// Writes the texts of a system mail. They stay empty for an unknown title.
 void FillSystemMail(InboxMail& mail, int title) {
     mail.sender = LocalizationSystem::GetLocalisedValue("system");
     if (title >= 0 && title < Rules::SystemMailTitleCount) {

@@ -13,24 +13,24 @@ class Snapshot;
 
 namespace Kestrum::Morvask2::Inbox {
 
-/// One mail, in the player's words where it is the system's. All of it is plain text.
+/// One mail as plain text. Mails from the system are in the player's language.
 struct InboxMail {
-    std::string id;  ///< Of an invitation, the clan's.
+    std::string id;  ///< The key of the stored mail. For an invitation, this is the clan's id.
     Rules::InboxContentType contentType = Rules::InboxContentType::System;
     bool isRead = false;
     std::int64_t sentTime = 0;  ///< Unix ms
     std::string sender;
-    std::string subject;  ///< Empty for an invitation, which is named after the clan.
+    std::string subject;  ///< Empty for an invitation, which shows the clan's name instead.
     std::string content;
 
     bool IsClanInvitation() const { return contentType == Rules::InboxContentType::ClanInvitation; }
     bool operator==(const InboxMail&) const = default;
 };
 
-/// Nothing when a field is missing or of another type, or the kind is unknown.
+/// Returns nothing if a field is missing or of a wrong type, or if the kind of mail is unknown.
 std::optional<InboxMail> ReadMail(const Online::Cloud::Snapshot& stored);
 std::string InvitationSubject(const Clan::Summary& clan);
-/// "MM/dd/yyyy", by the player's clock.
+/// Returns the date as "MM/dd/yyyy", in the device's local time.
 std::string SentDate(const InboxMail& mail);
 
 }  // namespace Kestrum::Morvask2::Inbox

@@ -51,11 +51,11 @@ void InboxManager::UninitiliazeInbox() {
 void InboxManager::OnChangeInboxValue(const Cloud::Snapshot& inbox) {
     const bool isReading = !currentViewMailID.empty();
     WorkInboxData(inbox);
-    // The rows are not rebuilt for nothing: that would swallow a tap that has just begun.
+    // Rows are rebuilt only after a change, because rebuilding them interrupts a tap.
     if (inboxValueList == listedMails || refresh.IsRunning()) {
         return;
     }
-    // Behind an open mail no finger is on them. It may be gone because he has answered it.
+    // If a mail was open until now, the player cannot be tapping a row, so the list is rebuilt at once.
     if (isReading) {
         RefreshInboxList();
     } else {
@@ -77,7 +77,7 @@ void InboxManager::WorkInboxData(const Cloud::Snapshot& inbox) {
             Log::Warning("The mail {} is malformed", stored.Key());
         }
     }
-    // Of two with the same time, the later key was written later.
+    // Of two mails with the same time, the one with the later key is newer.
     const auto arrival = [](const InboxMail& mail) { return std::tie(mail.sentTime, mail.id); };
     std::ranges::sort(inboxValueList, std::greater(), arrival);
 
@@ -100,7 +100,7 @@ void InboxManager::CloseRequestInbox() {
     mainManager->OpenPanel(Panels::Lobby);
 }
 
-/// The tabs of other screens raise this event too, such as those of the settings over an open mail.
+/// Does nothing unless the inbox was opened or closed, because tab bars raise `PanelChanged` too.
 void InboxManager::OnPanelChanged() {
     const bool isOpen = IsInboxOpen();
     if (std::exchange(wasOpen, isOpen) == isOpen) {
@@ -216,7 +216,7 @@ Task<> InboxManager::OnClickDeclineClanInvite() {
                              "successInfo");
 }
 
-/// What was answered has left the inbox already. An invitation that could not be answered stays open.
+/// Tells the player whether his answer was stored. If it was not, the invitation stays open.
 void InboxManager::FinishClanInviteProgress(bool isDone, std::string_view successKey) {
     ShowAnswering(false);
     if (isDone) {
@@ -231,7 +231,8 @@ void InboxManager::OnClickDeleteMail() {
     if (currentViewMailID.empty()) {
         return;
     }
-    // News that were on their way may bring it back until the server has answered.
+    // Until the server has answered, the listener may still report the deleted mail, so the list is checked again
+    // afterwards.
     Start([this, removal = Database().Remove(OwnPath(UserTree::Inbox) / currentViewMailID)]() -> Task<> {
         if (co_await removal && inboxValueList != listedMails) {
             RefreshInboxList();

@@ -23,8 +23,8 @@ class SquadBadgeUI;
 
 namespace Kestrum::Morvask2::Inbox {
 
-/// The panel "Inbox", on the entity "Inbox Manager": the player's mails, newest first, and one of them opened. It
-/// follows the stored mails while the menu is open. The rows last only while it is the menu's panel.
+/// The panel "Inbox", on the entity "Inbox Manager". It lists the player's mails, newest first, and shows one of them.
+/// It follows the stored mails while the menu is open. The rows exist only while the panel is shown.
 class InboxManager final : public Component {
 public:
     static constexpr const char* PanelName = "Inbox";
@@ -36,7 +36,7 @@ public:
         Ref<Ui::ScrollView> scroll;
         Ref<Entity> deleteButton;
 
-        // In place of the text, for an invitation into a clan.
+        // Shown instead of the text for an invitation into a clan.
         Ref<Entity> clanContentGroup;
         Ref<Clan::SquadBadgeUI> squadBadgeUI;
         Ref<Ui::Text> tag;
@@ -70,10 +70,10 @@ public:
     bool IsInboxOpen() const;
     void OpenRequestInbox();
     void CloseRequestInbox();
-    /// Reads the mails anew, behind the loading sign.
+    /// Reads the mails again, behind the loading indicator.
     void OnClickRefreshButton();
 
-    /// Opens a mail, which marks it as read. An invitation comes with its clan.
+    /// Opens a mail and marks it as read. For an invitation into a clan, `clanProfile` is that clan's profile.
     void OnClickMail(std::string mailId, const std::optional<Clan::Profile>& clanProfile = {});
     void OnClickCloseMailConent();
     void OnClickDeleteMail();
@@ -86,7 +86,7 @@ private:
     void OnPanelChanged();
     void OnChangeInboxValue(const Cloud::Snapshot& inbox);
     void WorkInboxData(const Cloud::Snapshot& inbox);
-    /// Also sets the mark in the lobby.
+    /// Rebuilds the rows, and updates the marker in the lobby.
     void RefreshInboxList();
     Task<> RefreshInboxData();
     void ShowState(ListState state);
@@ -96,8 +96,8 @@ private:
 
     Cloud::Listener inboxQuery;
     std::vector<InboxMail> inboxValueList;  ///< Newest first.
-    std::vector<InboxMail> listedMails;     ///< As the rows show them.
-    std::string currentViewMailID;          ///< Empty while the list is shown.
+    std::vector<InboxMail> listedMails;     ///< The mails that the rows show.
+    std::string currentViewMailID;          ///< The open mail. Empty while the list is shown.
     Routine refresh;
     Kestrum::UI::ListRenewal renewal;
     bool wasOpen = false;

@@ -53,7 +53,7 @@ void NewsSlideSystem::OnStart() {
     }
 }
 
-/// After a failure only the game's own banners show.
+/// Adds the operators' news to the game's own banners. Does nothing if the download has failed.
 void NewsSlideSystem::ListAllNews() {
     const Published<News>& published = PublishingGateway::Instance()->news;
     if (published.status != CloudDataStatus::Success) {

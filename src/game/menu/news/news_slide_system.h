@@ -44,7 +44,7 @@ public:
     Ref<SlideShowUI> m_slideShodUI;
     Template m_newsEntry;
     std::vector<NewsSlide> EmbeddedBanners;
-    /// For news whose picture the game draws itself.
+    /// Returns the picture that the game draws for news without a downloaded one.
     std::function<Ui::Picture(const News&)> pictureOf;
 
     void OnClickNews(const News& news);
@@ -52,7 +52,7 @@ public:
 
 private:
     void ListAllNews();
-    /// Adds banners after those that there are, and shows the carousel from its start.
+    /// Adds banners at the end, and starts the carousel again.
     void Append(const std::vector<NewsSlide>& banners);
     void OpenInGamePanel(InGameLink gameLink);
 };

@@ -144,7 +144,7 @@ void SlideShowUI::OnLateUpdate() {
     }
 }
 
-/// Brings a cell round from the far end, so that there is always one to slide to.
+/// Moves a cell to the other end of the row if the shown cell has no neighbour on one side.
 void SlideShowUI::WrapElementAround() {
     const Entity& cells = content->GetEntity();
     if (cellIndex <= 0) {

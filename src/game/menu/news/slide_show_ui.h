@@ -19,43 +19,42 @@ public:
     void SetHighlight(bool state);
 };
 
-/// How many cells a drag moves that has left the content `offset` cells from home: 0 unless it was a flick or went
-/// further than `triggerPercent` of a cell.
+/// Returns by how many cells a drag moves on. `offset` is how far the content was dragged, in cells. Returns 0 unless
+/// the drag was a flick or went further than `triggerPercent` of a cell.
 int CellsDragged(float offset, float triggerPercent, bool wasFlick);
 
-/// A row of equally wide cells behind its own element, which clips. It snaps to a cell, follows swipes, and moves on by
-/// itself.
+/// A row of equally wide cells, clipped by its own element. It follows swipes, stops at a cell, and moves on by itself.
 class SlideShowUI final : public Component, public Ui::DragHandler {
 public:
     int startingIndex = 0;
-    bool wrapAround = false;  ///< Endless: the first cell follows the last.
+    bool wrapAround = false;  ///< Whether the first cell follows the last.
     float lerpTimeMilliSeconds = 200;
     float triggerPercent = 5;
-    float triggerAcceleration = 1;  ///< Pixels per millisecond from which a drag is a flick.
+    float triggerAcceleration = 1;  ///< The lowest speed of a flick, in pixels per millisecond.
     float cellWidth = 1;
 
-    Ref<Ui::Element> content;  ///< A floating row; its children are the cells.
+    Ref<Ui::Element> content;  ///< The parent of the cells. Floating, so that code can move it.
     Ref<Ui::Group> canvasGroup;
     Ref<Entity> m_indactorTransform;
     Template m_slideIndactor;
 
     Signal<> onLerpComplete;
-    /// With the cell that has been chosen.
+    /// Raised with the index of the chosen cell.
     Signal<int> onRelease;
 
-    /// Starts over with the cells that there are now, and gives each a dot.
+    /// Starts again with the current cells, and makes a dot for each of them.
     void RefreshValues();
-    /// Jumps.
+    /// Jumps to a cell.
     void MoveToIndex(int index);
-    /// Slides.
+    /// Slides to a cell.
     void SnapToIndex(int index);
     void SnapToNext() { SnapToIndex(cellIndex + 1); }
     void SnapToPrev() { SnapToIndex(cellIndex - 1); }
     void AutoSlide();
-    /// Counted in the cells' first order, however often they have wrapped around.
+    /// The index in the original order of the cells, even after they have wrapped around.
     int CurrentIndex() const;
 
-    // Cells may come and go at either end while it runs. The one in view stays there if it can.
+    // The next functions add or remove a cell at either end. The visible cell stays in view if possible.
     void PushLayoutElement(Entity& cell);
     void PopLayoutElement();
     void UnshiftLayoutElement(Entity& cell);
@@ -69,7 +68,7 @@ public:
     float DragThreshold() const override;
 
 private:
-    /// Fits the width and the dots to the cells, and shows that one.
+    /// Adapts the width and the dots to the cells, and shows the cell with that index.
     void Rebuild(int shownIndex);
     int CellCount() const;
     int CalculateMaxIndex() const;
@@ -81,7 +80,7 @@ private:
     void RefreshIndactor();
 
     std::vector<Ref<SlideIndactor>> m_slideIndactorList;
-    int actualIndex = 0;  ///< Keeps counting across wrap-arounds.
+    int actualIndex = 0;  ///< Like `cellIndex`, but counts on when the row wraps around.
     int cellIndex = 0;
     bool isDragged = false;
     bool indexChangeTriggered = false;

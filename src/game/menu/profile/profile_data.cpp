@@ -14,16 +14,17 @@ struct Score {
     int value = 0;
 };
 
-/// Reads figures, and remembers whether any was malformed.
+/// Reads numbers, and remembers whether one of them was malformed.
 struct FigureReader {
-    /// 0 when absent.
+    /// Returns 0 for a missing number.
     int Figure(const Cloud::Snapshot& node) {
         const std::optional<int> figure = node.Exists() ? IntOf(node) : 0;
         failed |= !figure;
         return figure.value_or(0);
     }
 
-    /// The highest figure at `route` below any child of a list by item id. Among equals the later wins.
+    /// Returns the child of `list` with the highest number at `route`, or the last one if several are equal. The
+    /// children's keys are item ids.
     std::optional<Score> Best(const Cloud::Snapshot& list, const Cloud::Path& route, std::size_t catalogueSize) {
         std::optional<Score> best;
         for (const Cloud::Snapshot& child : list.Children()) {

@@ -11,7 +11,7 @@ class Snapshot;
 
 namespace Kestrum::Morvask2 {
 
-/// A player's service record, as the profile shows it. The ids are always the catalogue's.
+/// A player's statistics, as his profile shows them. All ids exist in the catalogue.
 struct PlayerProfileData {
     int TopVehicleId = 0;
     Item::VehicleType TopVehicleType = Item::VehicleType::Wheeled;  ///< `Wheeled` stands for any land vehicle.
@@ -22,11 +22,11 @@ struct PlayerProfileData {
     std::int64_t TotalKill = 0;  ///< Headshots included.
     int TotalDeath = 0;
 
-    /// From a user's statistics and owned weapons. Nothing if a key or a figure is not a whole number.
+    /// Reads a player's statistics and owned weapons. Returns nothing if a key or a value is not a whole number.
     static std::optional<PlayerProfileData> Read(const Online::Cloud::Snapshot& stats,
                                                  const Online::Cloud::Snapshot& weapons);
 
-    /// With two decimals, or "0" for a player who has neither killed nor died. No death counts as one.
+    /// Returns the ratio with two decimals, or "0" for a player without kills and deaths. Zero deaths count as one.
     std::string KillDeathRatio() const;
 };
 

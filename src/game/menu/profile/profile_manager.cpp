@@ -35,7 +35,8 @@ void Show(const FavouriteUI& ui, const Ui::Picture& icon, const std::string& nam
     ui.value->SetText(std::to_string(kills));
 }
 
-/// Empty for a name that may be sent. Its other characters and whether it is free are the server's to judge.
+/// Returns what is wrong with a name, or an empty text if it may be sent. The server then checks the remaining rules,
+/// and whether the name is free.
 std::string ComplaintAbout(const std::string& typed) {
     if (typed.empty()) {
         return LocalizationSystem::GetLocalisedValue("at5") + "(x1)";
@@ -176,7 +177,7 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     const std::string requested = Rules::NormalizeUsername(typed);
     isBuyingName = true;
     FunctionResult answer;
-    // The call names no price, and the operator may have changed it since the window opened.
+    // Buys the name only if its price is still the shown one, because the server always charges the current price.
     const std::optional<int> price = co_await GetUsernameChangePrice();
     if (price && ExtensionMethods::ToCurrency(*price) == UsernameWindow.priceText->GetText()) {
         answer = co_await DBManager::Instance()->CallChangeUsername(requested);
@@ -186,12 +187,13 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
     }
     bool isRenamed = answer.success;
     if (!isRenamed && answer.key.empty()) {
-        // No refusal, so the link was lost. The server may have changed the name all the same.
+        // An empty key means that the connection was lost. The server may have changed the name all the same, so the
+        // name is read again.
         co_await DBManager::Instance()->RefreshUsername();
         isRenamed = UserData::Instance()->GetUsername() == requested;
     }
     isBuyingName = false;
-    // Either outcome opens the window again, in case the player has closed it meanwhile.
+    // Opens the window again, because the player may have closed it meanwhile.
     if (!isRenamed) {
         UsernameWindow.window->Open();
         ShowWindowState(UsernameWindow.MainPanel);

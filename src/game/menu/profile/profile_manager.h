@@ -8,7 +8,7 @@ namespace Kestrum::Morvask2 {
 
 struct PlayerProfileData;
 
-/// How much of one catalogue the player owns.
+/// How many items of a catalogue the player owns.
 struct CollectionUI {
     Ref<Ui::Text> value;
     Ref<Ui::Image> bar;
@@ -58,7 +58,7 @@ public:
     ProfileOverviewUI Overview;
     ChangeUsernameUI UsernameWindow;
 
-    /// Fills the panel and raises `PanelReady`, or else `ProgressPanelError`.
+    /// Fills the panel and raises `PanelReady`, or `ProgressPanelError` after a failure.
     Task<> RequestProfile();
     void OnClickBackButton();
 
@@ -72,7 +72,7 @@ private:
     void ResetUI();
     void ShowWindowState(const Ref<Entity>& state);
 
-    bool isBuyingName = false;  ///< The server has been asked, and has not answered.
+    bool isBuyingName = false;  ///< A purchase is waiting for the server's answer.
 };
 
 }  // namespace Kestrum::Morvask2

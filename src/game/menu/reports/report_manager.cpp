@@ -20,7 +20,7 @@ constexpr Duration PlayerLock = std::chrono::seconds(16);
 
 void ReportManager::OnCreate() {
     if (BecomeLastingInstance()) {
-        // A lost link leads to the sign-in scene with the window still open.
+        // The window must not stay open over the sign-in scene, for example after a lost connection.
         Events::Get().AuthSceneOpened.Add(this, &ReportManager::ClosePanel);
     }
 }
@@ -59,7 +59,7 @@ void ReportManager::Open(const Page& page, const char* heading, const std::strin
     page.sentInfoText->SetActive(isLocked);
     page.button->SetActive(!isLocked);
     page.descriptionHint->SetActive(false);
-    // The name stays as it is, since capitals make different names look alike.
+    // Only the heading is in capitals, because different names could look alike in capitals.
     std::u32string title = DecodeUtf8(LocalizationSystem::GetLocalisedValue(heading));
     Ui::ToCapitals(title, Ui::System::Current().dottedCapitalI);
     const std::string player = username.empty() ? "" : ": <color=yellow>" + Ui::Escape(username) + "</color>";

@@ -18,8 +18,8 @@ enum class ReportType;
 
 namespace Kestrum::Morvask2::Social {
 
-/// The one report window, with a page each for the game, another player and the store. It lasts from the menu into
-/// matches. After a report its page stays locked for a while, the player page for that player only.
+/// The window for reports, with pages for the game, another player and the store. It lasts from the menu into matches.
+/// After a report, its page is locked for a while, but another player can be reported at once.
 class ReportManager final : public LastingInstance<ReportManager> {
 public:
     // The longest descriptions, in characters.
@@ -43,7 +43,7 @@ public:
 
     void OnCreate() override;
 
-    // These do nothing while the window is open.
+    // The next functions do nothing while the window is open.
     void OpenGeneralReport();
     void OpenPlayerReport(const std::string& username, const std::string& userId);
     void OpenStoreReport();
@@ -62,7 +62,8 @@ private:
     };
 
     void Open(const Page& page, const char* heading, const std::string& username, SentAt last, Duration lock);
-    /// Empties the page, locks it and closes the window. Nothing, and the page stays, if it lacks a description.
+    /// Returns the report that the player has written on the page. Then clears and locks the page, and closes the
+    /// window. Returns nothing if a required description is missing.
     std::optional<Report> Take(const Page& page, std::initializer_list<ReportType> types, SentAt& last);
 
     SentAt lastGeneralReportTime;

@@ -8,7 +8,7 @@ class MatchmakingManager;
 
 namespace Kestrum::Morvask2::Social {
 
-/// A row of the play panel: a friend who is in a room. Tapping it asks to follow them.
+/// A row of the play panel: a friend who is in a room. A tap asks to follow him.
 class FR_PlaySelectorListUser final : public FriendRow {
 public:
     void SetFriend(const Ref<GameManagement::MatchmakingManager>& manager, const FriendsData& data);

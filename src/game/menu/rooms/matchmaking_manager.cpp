@@ -1,4 +1,4 @@
-// The play panel: its choices, the way to the rooms, friends and regions.
+// The play panel: the choices for quick play, the rooms, friends and regions.
 
 #include "game/menu/rooms/matchmaking_manager.h"
 
@@ -147,7 +147,8 @@ void MatchmakingManager::OpenPlaySelection() {
     playSelection->Play("Panel In");
 }
 
-/// For the number of players. Whoever asks for more is told when there is no link.
+/// Keeps the relay connected, to show the number of players. A failure is reported only when the player does something
+/// that needs the connection.
 Task<> MatchmakingManager::StayConnected() {
     Networking::RelayClientManager& link = *mainManager->relayClientManager;
     while (!link.HasHungUp()) {

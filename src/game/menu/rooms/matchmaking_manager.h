@@ -21,7 +21,7 @@ namespace Kestrum::Morvask2::GameManagement {
 class MainManager;
 class MatchmakingManager;
 
-/// A map of one mode in the options of quick play.
+/// One of the choices for quick play: a map with a mode.
 class MatchmakingMapEntry final : public Component {
 public:
     Ref<Ui::Text> nameText;
@@ -30,7 +30,7 @@ public:
     Ref<Entity> selectedHighlight;
 
     void SetMapInformation(int mode, int map, MatchmakingManager& manager);
-    /// It is highlighted if this choice is its own.
+    /// Highlights the entry if it stands for this choice.
     void SetHighligth(int mode, int map);
     void OnClick();
 
@@ -40,11 +40,11 @@ private:
     int mapId = 0;
 };
 
-/// The play panel, on the entity "Matchmaking Manager": quick play, the way to the rooms, friends who are playing, and
-/// the region.
+/// The play panel, on the entity "Matchmaking Manager": quick play, the button for the rooms, friends who are playing,
+/// and the region.
 class MatchmakingManager final : public Component {
 public:
-    /// Each state of the friends' list has its own piece.
+    /// The list of friends, with entities for loading, an empty list and an error.
     struct FriendArea {
         Ref<Entity> friendListLoading;
         Ref<Entity> friendListNoOne;
@@ -58,10 +58,10 @@ public:
         Ref<Ui::Text> currentCloudRegionText;
         Ref<Ui::Text> currentCloudActivePlayerText;
         Ref<Ui::Popup> selectRegionsPanel;
-        std::vector<Ref<Entity>> regionsButtons;  ///< The mark of each, by region index.
+        std::vector<Ref<Entity>> regionsButtons;  ///< Each region button's highlight, by region index.
     };
 
-    /// Wherever the menu shows what quick play would search for.
+    /// The texts and pictures in the whole menu that show the current choice for quick play.
     struct ChoiceViews {
         std::vector<Ref<Ui::Text>> names;
         std::vector<Ref<Ui::Image>> pictures;
@@ -110,7 +110,7 @@ public:
     void OnClickRegionButton(int index);
 
 private:
-    /// Quick play's request for a room. One that the player has cancelled still gets its answer.
+    /// The state of quick play's request for a room. The answer to an abandoned request still arrives.
     enum class Request { None, Wanted, Abandoned };
 
     void OpenPlaySelection();

@@ -20,7 +20,8 @@ using namespace Rules::RoomKeys;
 
 namespace {
 
-/// The time in which the player can still cancel without anyone knowing.
+/// How long quick play waits before it asks the relay for a room. Other players do not notice when the player cancels
+/// during this time.
 constexpr double ReadinessSeconds = 5;
 constexpr int QuickRoomSize = 6;
 
@@ -32,7 +33,7 @@ bool IsDeathmatch(int mode) {
     return mode == static_cast<int>(GameValues::GameMode::TDM);
 }
 
-/// A deathmatch has no voice, so the player's choice keeps nobody out of it.
+/// A deathmatch has no voice, so the player's choice does not matter there.
 Online::RelayTable KindOfRoom(int mode, int map, int voice) {
     return {{GAME_MODE, Byte(mode)}, {GAME_MAP, Byte(map)}, {VOICE_SUPPORT, Byte(IsDeathmatch(mode) ? 0 : voice)}};
 }
@@ -82,7 +83,7 @@ Task<> MatchmakingManager::Search() {
     Relay().JoinRandomRoom(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
 }
 
-/// Nobody plays there, or the number drawn for a new room is another's.
+/// Opens a room if the relay has found none. Tries another number if the new room's number already exists.
 void MatchmakingManager::OnNoRoom(const Online::JoinFailure& failure) {
     const bool canOpenOne =
         failure.code == Online::JoinFailure::NoMatch || failure.code == Online::JoinFailure::NameTaken;
@@ -100,7 +101,7 @@ void MatchmakingManager::CreateQuickRoom() {
         .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
         .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};
     room.properties.Merge(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
-    // Every quick room plays area tasks from 7:00 on, with running time and changing weather.
+    // All quick rooms have the same settings: area tasks, a start at 7:00, running time and changing weather.
     room.properties.Merge({{ROOM_DESCRIPTION, room.name},
                            {ROOM_STATUS, Byte(Networking::RoomStatus::Waiting)},
                            {ROOM_VISIBILTY, Byte(Networking::RoomVisibility::Everyone)},
@@ -141,7 +142,7 @@ void MatchmakingManager::OnJoinedRoom() {
 Task<> MatchmakingManager::EnterMatch() {
     Events::Get().MainMenuClosed.Call();
     LoadingSceneManager::Instance()->LoadLevelInGame(m_matchSandboxMap, m_matchMode);
-    // A member follows the master's scene, and takes over if the master leaves before naming one.
+    // Waits for the master to load the match, or to leave so that this player can become the master and load it.
     co_await UntilOrTimeout(
         [this] { return Relay().IsMaster() || !Relay().InRoom() || GetApp().GetScenes().IsLoading(); },
         Networking::LongestSceneWait);

@@ -83,7 +83,8 @@ Task<> RoomBrowser::OpenOperationPanel() {
     }
 }
 
-/// Nobody is told when his friend request is accepted.
+/// Adds the rooms of new friends to the list. Reads the player's friends again for this, because he is not told when
+/// somebody accepts his friend request.
 Task<> RoomBrowser::ShowNewFriendsRooms() {
     co_await DBManager::Instance()->friends->RenewFriendIds();
     FiltersChangeEvent();
@@ -93,7 +94,7 @@ void RoomBrowser::ExitOperationPanel() {
     mainManager->OpenPanel(Panels::Lobby);
 }
 
-/// The top bar leads to other panels too, so this is the one place that notices every way in and out.
+/// Handles every opening and closing of the room browser, including those by the menu's top bar.
 void RoomBrowser::OnPanelChanged() {
     if (IsShown()) {
         Start(ShowNewFriendsRooms());
@@ -102,7 +103,8 @@ void RoomBrowser::OnPanelChanged() {
         roomPanel->ExitRoomCreationScene();
     }
     if (roomPanel->IsInUse() && mainManager->currentActivePanel == Panels::Lobby) {
-        // Whoever is in a room comes back to it, in place of sitting in it unseen. So does whoever sets one up.
+        // Shows the room, or the page for setting one up, instead of the lobby. Otherwise the player would stay in the
+        // room without seeing it.
         mainManager->DirectOpenPanel(Panels::Operation);
         ReJoinLobby();
     } else if (std::exchange(wasShown, IsShown()) && !IsShown() && !roomPanel->IsInRoom()) {
@@ -111,7 +113,7 @@ void RoomBrowser::OnPanelChanged() {
 }
 
 void RoomBrowser::ClearOperationSystem() {
-    // It must not enter or leave the lobby during the next visit.
+    // An earlier attempt to enter the lobby would disturb the next visit.
     reentering.Stop();
     mainManager->relayClientManager->LeaveLobby();
     ResetOperationPanel();
@@ -125,7 +127,8 @@ void RoomBrowser::ResetOperationPanel() {
 }
 
 void RoomBrowser::OnDisconnected(Online::DisconnectCause) {
-    // A failed attempt is told in the same way, and must not lead to the next one.
+    // `disconnected` is also raised when an attempt to connect has failed. That must not start the next attempt, so
+    // only the loss of a working connection counts.
     if (hasRoomList) {
         AwaitRoomList();
         ReJoinLobby();
@@ -139,7 +142,7 @@ Routine RoomBrowser::ReJoinLobby() {
 }
 
 Task<> RoomBrowser::EnterLobbyAgain() {
-    // The end of a room is told before the end of the link, and with it who hung up.
+    // Waits for `disconnected`, which follows `roomLeft`, because only then is HasHungUp correct.
     co_await NextFrame();
     RelayClientManager& link = *mainManager->relayClientManager;
     if (!IsShown() || Relay().InRoom() || Relay().InLobby() || link.HasHungUp()) {
@@ -215,7 +218,7 @@ void RoomBrowser::ShowListState() {
 }
 
 bool RoomBrowser::PassesFilters(const ListedRoom& room, bool isFriend) const {
-    // Its creator may have lost the link, and has paid for it.
+    // The creator may return to a room that he has paid for, for example after a lost connection.
     const bool isOwn = room.creatorId == UserData::Instance()->GetUserId();
     if (room.settings.visibility == RoomVisibility::Friends && !isFriend && !isOwn) {
         return false;
@@ -274,7 +277,7 @@ void RoomBrowser::OnJoinedRoom() {
     AwaitRoomList();
     if (IsJoinAwaited()) {
         if (mainManager->directJoinRoomFromInvite) {
-            mainManager->RejectOperationInvite(Relay().CurrentRoom()->name);  // it has served
+            mainManager->RejectOperationInvite(Relay().CurrentRoom()->name);  // the invitation has been used
         }
         ForgetJoin();
         roomPanel->Enter();

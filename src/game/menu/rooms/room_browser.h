@@ -18,7 +18,6 @@ namespace Kestrum::Networking {
 class RoomBrowser;
 class RoomPanel;
 
-/// One row of the browser.
 class RoomListEntry final : public Component {
 public:
     Ref<Ui::Text> RoomNameText;
@@ -43,11 +42,11 @@ private:
     std::string roomDespc;
 };
 
-/// The list of co-operative rooms in the panel "Operation". It also sees through every join but quick play's: its own,
-/// and those that follow a friend or an invitation.
+/// The list of co-operative rooms in the panel "Operation". It also handles all joins except for those of quick play,
+/// even when the player follows a friend or an invitation.
 class RoomBrowser final : public Component {
 public:
-    /// The failure of a join whose room or players could not be read.
+    /// The error code if the properties or players of a joined room could not be read.
     static constexpr std::int16_t UnreadableRoom = 9911;
 
     struct Filters {
@@ -66,17 +65,18 @@ public:
     Ref<Entity> loadingOperationsList;
     Ref<Entity> notFoundOperation;
     Ref<Ui::TextInput> roomIdInput;
-    Ref<Ui::Animator> operationBrowserAnim;  ///< "List Minimize" makes room for the filters, "List Expand" takes it.
+    /// "List Minimize" makes room for the filters, and "List Expand" fills it.
+    Ref<Ui::Animator> operationBrowserAnim;
     Filters filters;
 
     /// Enters the lobby, and then raises `PanelReady`.
     Task<> OpenOperationPanel();
     void ExitOperationPanel();
-    /// Leaves the lobby, and puts the browser back as it was at first.
+    /// Leaves the lobby, and resets the browser.
     void ClearOperationSystem();
     void ResetOperationPanel();
-    /// For after a room, a refusal or a lost link, each of which leaves the lobby. It does nothing unless the browser
-    /// is on the screen, and stops when that is left.
+    /// Enters the relay's lobby again after the player has left a room, could not enter one, or has lost the
+    /// connection. Does nothing unless the browser is shown, and stops when the player leaves the browser.
     Routine ReJoinLobby();
 
     void OperationsFilterButton();
@@ -91,7 +91,7 @@ public:
 private:
     struct CachedRoom {
         ListedRoom room;
-        Ref<RoomListEntry> row;  ///< Once it has passed the filters.
+        Ref<RoomListEntry> row;  ///< Empty until the room first passes the filters.
     };
 
     bool IsShown() const { return mainManager->currentActivePanel == Morvask2::Panels::Operation; }
@@ -103,7 +103,7 @@ private:
 
     void AwaitRoomList();
     void UpdateCachedRoomList(const std::vector<Online::RoomListing>& changed);
-    /// A room keeps its row and its place, or nobody could tap it in a busy region.
+    /// Updates a room's row. The row keeps its place, because nobody could tap rows that always move.
     void UpdateRow(CachedRoom& cached);
     void ShowListState();
     bool PassesFilters(const ListedRoom& room, bool isFriend) const;

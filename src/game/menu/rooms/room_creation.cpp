@@ -49,7 +49,7 @@ void RoomCreation::EndOwnRoom() {
 }
 
 void RoomCreation::CreateRoomRequest(Online::RoomOptions room) {
-    // The set-up page still shows for some frames after the room has been opened.
+    // The page stays visible for some frames after the room has been opened. Another tap must not open a second room.
     if (Relay().InRoom() || std::exchange(createOpPanel, true)) {
         return;
     }

@@ -10,8 +10,8 @@ namespace Kestrum::Networking {
 class RoomBrowser;
 class RoomPanel;
 
-/// The creation window: it takes a room card and opens the room. The card pays until the room's match has loaded or
-/// the player leaves the room, so one that is lost before costs nothing.
+/// The window in which the player spends a room card and opens a room. If the room is lost before its match has loaded,
+/// he can open another one without a new card. Leaving the room uses the card up.
 class RoomCreation final : public Component {
 public:
     static constexpr int sandBoxCard = 1;
@@ -20,12 +20,12 @@ public:
     Ref<RoomBrowser> browser;
     Ref<RoomPanel> roomPanel;
 
-    /// In room cards, as of the last RefreshPrice.
+    /// The price in room cards, as of the last RefreshPrice.
     int Price() const { return hasPaid ? 0 : sandBoxCard; }
     Task<> RefreshPrice();
-    /// The player's own room has served its purpose.
+    /// If the player is in a room that he has paid for, the card is used up, and the next room costs a new one.
     void EndOwnRoom();
-    /// Asks the player first. The room gets its name here.
+    /// Asks the player to confirm, and then opens the room under a new name.
     void CreateRoomRequest(Online::RoomOptions room);
 
     void OnCreate() override;
@@ -44,8 +44,8 @@ private:
     Online::RoomOptions wanted;
     bool createOpPanel = false;  ///< The window is open.
     int namesLeft = 0;
-    bool isRequested = false;  ///< The relay has been asked, and has not answered.
-    bool hasPaid = false;      ///< For a room that is still to be opened, or has not served yet.
+    bool isRequested = false;  ///< A request for a room is waiting for the relay's answer.
+    bool hasPaid = false;      ///< A card was spent on a room that is not open yet or has had no match.
 };
 
 }  // namespace Kestrum::Networking

@@ -35,7 +35,7 @@ void RoomInvitePanel::CloseInvitePanel() {
 }
 
 Task<> RoomInvitePanel::SetupInvitePanel(int roomId) {
-    // Who has ended the friendship since can no longer be invited, and their row would load for ever.
+    // A player who is no longer a friend cannot be invited, and his row would never finish loading.
     co_await DBManager::Instance()->friends->RenewFriendIds();
     const std::vector<std::string> friends = DBManager::Instance()->friends->FriendsUserIds;
     std::vector<std::string> unread = friends;

@@ -17,7 +17,7 @@ using Online::Relay;
 
 namespace {
 
-/// All live settings stay locked this long after a change.
+/// How long all settings of a room stay locked after a change.
 constexpr double ChangeSeconds = 2.3;
 
 }  // namespace
@@ -40,7 +40,7 @@ std::vector<RoomOptionsView::LiveSetting> RoomOptionsView::LiveSettings() const 
             {.name = "Tasks", .key = SANDBOX_TASKS, .selection = taskSelectionUI}};
 }
 
-/// The co-operative maps come first in the table, so an entry's index is its map's.
+/// Fills the selector with the co-operative maps. They come first in the table, so an entry's index is the map's index.
 void RoomOptionsView::SetMaps() {
     for (const GameCore::MapInfoData& map : MapsAndModes::Instance()->Maps) {
         if (map.Offers(GameCore::GameModes::Sandbox)) {

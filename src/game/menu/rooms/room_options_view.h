@@ -17,8 +17,8 @@ class TripleSelectionUI;
 
 namespace Kestrum::Networking {
 
-/// The option widgets of the room panel. Before the room exists they only hold the creator's choices. In a room the
-/// commander's changes are written to it one at a time, and every member's widgets follow.
+/// The widgets for a room's options. Before the room exists they hold the creator's choices. After that the commander's
+/// changes are written to the room one at a time, and the widgets of all members follow.
 class RoomOptionsView final : public Component {
 public:
     Ref<Ui::Image> mapImage;
@@ -39,19 +39,21 @@ public:
     RoomSettings Chosen() const;
     int ChosenMaxPlayers() const;
 
-    /// All editable and on their defaults. The three selectors keep the values of the last room.
+    /// Unlocks all widgets and sets their defaults. For the map, the start weather and the start time, these are the
+    /// values of the last room.
     void Reset();
     void FollowRoom(const RoomSettings& settings, int maxPlayers);
 
     void OnChangeSandboxMap();
-    /// "Map", "Visibility", "FriendlyFire", "TimeProgress", "TimeProgressSpeed", "Weather", "StartWeather",
-    /// "StartTime" or "Tasks". Only the commander's call writes anything.
+    /// Writes a changed setting to the room if the player is its commander. `settingName` is "Map", "Visibility",
+    /// "FriendlyFire", "TimeProgress", "TimeProgressSpeed", "Weather", "StartWeather", "StartTime" or "Tasks".
     void OnRuntimeChangeRoomSettings(std::string_view settingName);
 
     void OnCreate() override;
 
 private:
-    /// A setting that can change while the room exists. It has one of the two kinds of widget.
+    /// A setting that can change while the room exists. Its widget is either `selection` or `selector`, and the other
+    /// one is empty.
     struct LiveSetting {
         std::string_view name;
         std::string_view key;
@@ -68,7 +70,7 @@ private:
     void EndChange();
 
     bool inRoom = false;
-    std::string_view changingSetting;  ///< Empty unless a change is on its way.
+    std::string_view changingSetting;  ///< The setting that is being changed, or empty.
     Routine changing;
 };
 

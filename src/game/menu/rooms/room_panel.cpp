@@ -32,7 +32,7 @@ using UI::Sound::UISoundManager;
 
 namespace {
 
-// The members are behind their loading screens before the commander names the scene.
+// The commander waits longer, so that the members' loading screens open before he loads the match.
 constexpr double MemberReadySeconds = 5;
 constexpr double CommanderReadySeconds = 5.5;
 
@@ -112,7 +112,7 @@ void RoomPanel::Enter() {
         chat->CreateOrJoinRoomChannel();
     }
     DBManager::Instance()->JoinGameFromLobby = true;
-    // The relay opens no room whose name is not six digits.
+    // The conversion is safe, because the relay only opens rooms whose name has six digits.
     DBManager::Instance()->SetPlayerOnlineStatus(std::stoi(Relay().CurrentRoom()->name));
     joining = Start(JoinRoomFinish());
 }
@@ -125,7 +125,7 @@ Task<> RoomPanel::JoinRoomFinish() {
     if (settings) {
         options->FollowRoom(*settings, room->maxPlayers);
     }
-    // A room whose match is running takes the player straight into its scene.
+    // If the room's match is running, the next frame loads its scene.
     co_await NextFrame();
     if (GetApp().GetScenes().IsLoading()) {
         ShowLoadingScreen();
@@ -193,7 +193,7 @@ void RoomPanel::OnLeftRoom() {
     ResetRoomUI();
     SetMenuMusic(true);
     if (std::exchange(isLoadingScreenUp, false)) {
-        // The menu has closed already, so the only way on is through sign-in.
+        // The menu has closed for the match and cannot open again, so the player must sign in again.
         LoadingSceneManager::Instance()->LoadLevelFinish();
         mainManager->ui.roomMainPanel->Dismiss();
         mainManager->NetworkProblem();
@@ -204,9 +204,9 @@ void RoomPanel::OnLeftRoom() {
 
 Task<> RoomPanel::LeaveRoomFinish() {
     const Routine entering = browser->ReJoinLobby();
-    // The end of the link is told after that of the room, and with it who hung up.
+    // Waits for `disconnected`, which follows `roomLeft`, because only then is HasHungUp correct.
     co_await NextFrame();
-    // The reason for a failed join stays until the player has read it.
+    // The message about a failed join must stay until the player has read it.
     const bool isTold = hasJoinFailed || mainManager->IsSigningOut();
     if (!isTold && !isLeaving && !mainManager->relayClientManager->HasHungUp()) {
         TellOfLostRoom();
@@ -271,7 +271,7 @@ void RoomPanel::ShowLoadingScreen() {
 Task<> RoomPanel::LoadGameScene() {
     UISoundManager::RequestUISound(SoundType::Logout);
     ShowLoadingScreen();
-    // A member follows the commander's scene, and takes over if the commander leaves before naming one.
+    // Waits for the commander to load the match, or to leave so that this player can become the commander and load it.
     const bool isMaster = co_await UntilOrTimeout([] { return Relay().IsMaster(); }, LongestSceneWait);
     if (GetApp().GetScenes().IsLoading()) {
         co_return;

@@ -21,7 +21,7 @@ class RoomInvitePanel;
 class RoomOptionsView;
 class RoomPlayerList;
 
-/// What takes the browser's place while a room is set up, and in the room until its match begins.
+/// The panel in which the player sets up a room, or waits in a room for the match. It replaces the room browser.
 class RoomPanel final : public Component {
 public:
     Ref<Morvask2::GameManagement::MainManager> mainManager;
@@ -39,13 +39,13 @@ public:
     Ref<Ui::Text> roomIdText;
     Ref<Ui::Text> roomCardText;
     std::vector<Ref<Entity>> setupParts;  ///< Shown only before the room exists.
-    std::vector<Ref<Entity>> roomParts;   ///< Shown only once it does.
-    Ref<Entity> startButton;              ///< The commander's.
-    Ref<Entity> awaitComText;             ///< Everyone else's.
+    std::vector<Ref<Entity>> roomParts;   ///< Shown only when the room exists.
+    Ref<Entity> startButton;              ///< Shown to the commander.
+    Ref<Entity> awaitComText;             ///< Shown to everyone else.
 
-    /// From the moment a room is joined, which is before its players have been read and the panel shows.
+    /// Whether the player has joined a room. The panel shows only later, when the room's players have been read.
     bool IsInRoom() const { return inRoom; }
-    /// In a room, or setting one up.
+    /// Whether the player is in a room or sets one up.
     bool IsInUse() const { return inRoom || mode != Mode::Hidden; }
 
     // ---- Before the room exists
@@ -57,7 +57,7 @@ public:
 
     // ---- In the room
 
-    /// Takes the player into the room that the relay has just joined or created.
+    /// Shows the room that the relay has just joined or created.
     void Enter();
     void OnClickBack();
     void OnStartGameButtonClicked();
@@ -88,7 +88,7 @@ private:
     Mode mode = Mode::Hidden;
     bool inRoom = false;
     bool hasJoinFailed = false;
-    bool isLeaving = false;  ///< By the player's own wish.
+    bool isLeaving = false;  ///< The player has chosen to leave.
     bool isLoadingScreenUp = false;
     Routine joining;
     Routine starting;

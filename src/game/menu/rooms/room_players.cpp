@@ -78,7 +78,7 @@ Task<bool> RoomPlayerList::GetAllPlayersData(std::vector<std::string> userIds) {
         if (outcome == ProfileRead::Found) {
             playerRoomValues.insert_or_assign(player.userId, player);
         } else if (outcome == ProfileRead::Failed) {
-            isComplete = false;  // One whose account is gone keeps nobody out.
+            isComplete = false;  // A profile that does not exist is no failure: the account was deleted.
         }
     }
     UpdatePlayerListView();

@@ -15,13 +15,13 @@ namespace Kestrum::Networking {
 
 enum class ProfileRead { Found, Missing, Failed };
 
-/// What a row shows of a player's public profile. `player` is filled in only if it was found.
+/// A player's public profile, as a row shows it. `player` is filled in only if it was found.
 struct PlayerRoomValues {
     ProfileRead outcome = ProfileRead::Failed;
     Morvask2::FriendsData player;
 };
 
-/// Reads all at once, as routines of `owner`, and answers in the same order.
+/// Reads all profiles at the same time, as routines of `owner`. Returns them in the order of `userIds`.
 Task<std::vector<PlayerRoomValues>> ReadProfiles(Component& owner, std::vector<std::string> userIds);
 
 /// One player's row in the room panel.
@@ -41,8 +41,8 @@ public:
     Template playerListEntry;
     Ref<Ui::Text> playerCountText;
 
-    /// Shows the present room's players and follows their coming and going. Answers whether every one who is still
-    /// there could be read.
+    /// Shows the players of the current room, and follows who joins and leaves. Returns whether the profiles of all who
+    /// are still there could be read.
     Task<bool> FollowRoom();
     void ClearPlayerListView();
 
@@ -51,13 +51,13 @@ public:
 private:
     Task<bool> GetAllPlayersData(std::vector<std::string> userIds);
     void NewPlayerJoinRoom(Online::PlayerRef player);
-    /// However often it takes until the profile can be read.
+    /// Adds a player's row. Repeats failed attempts to read his profile.
     Task<> AddPlayer(std::string userId);
     void PlayerLeftRoom(Online::PlayerRef player);
     void UpdatePlayerListView();
 
     bool inRoom = false;
-    std::map<std::string, Morvask2::FriendsData> playerRoomValues;  ///< The others, by user id.
+    std::map<std::string, Morvask2::FriendsData> playerRoomValues;  ///< The other players, by user id.
 };
 
 }  // namespace Kestrum::Networking

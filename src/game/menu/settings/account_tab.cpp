@@ -22,7 +22,7 @@ using Kestrum::UI::Sound::UISoundManager;
 
 namespace {
 
-/// Highlighted, as it takes the place of an explanation in the same line.
+/// Shows what is wrong, in a highlight colour because the same line also shows explanations.
 void Complain(Ui::Text& line, const std::string& complaint) {
     line.SetText(GameColors::NotificationColorCodeInText + complaint + "</color>");
 }

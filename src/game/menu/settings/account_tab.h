@@ -8,7 +8,8 @@
 
 namespace Kestrum::Morvask2::Options {
 
-/// The settings screen's tab in the menu: who is signed in, giving a guest an e-mail address, and asking for deletion.
+/// The account tab of the menu's settings. It shows who is signed in, links a guest account to an e-mail address, and
+/// can request the account's deletion.
 class AccountTab final : public Component {
 public:
     struct LINK_ACCOUNT_MAIL_UI {
@@ -28,7 +29,7 @@ public:
         Ref<Entity> loading;
     };
 
-    Ref<Entity> questNotification;  ///< Only for guests; it holds the button that links the account.
+    Ref<Entity> questNotification;  ///< For guests only, with the button that links an e-mail address.
     Ref<Entity> registerDate;
     Ref<Ui::Text> username;
     Ref<Ui::Text> userId;
@@ -41,7 +42,7 @@ public:
     void OnClickCopyAccountId();
     void OnClickCopyUsername();
     void OnClickLinkAccountEmail();
-    /// Also forgets what was typed.
+    /// Closes the window and clears its fields.
     void OnClickCloseEmailLinkWindow();
     void OnClickEmailLinkConfirmButton();
     void OnClickDeleteAccount();

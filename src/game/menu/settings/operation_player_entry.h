@@ -16,14 +16,14 @@ public:
     Ref<Ui::Text> usernameText;
     Ref<Entity> commanderMark;
     Ref<Entity> rankArea;
-    Ref<Entity> rankLoadingArea;  ///< Stands in until the rank is known.
+    Ref<Entity> rankLoadingArea;  ///< Shown until the rank is known.
     Ref<Ui::Text> levelText;
     Ref<Ui::Image> rankIcon;
     Ref<Entity> addFriendButton;
     Ref<Entity> reportButton;
     Ref<Entity> friendProgress;
 
-    /// `opCom` is true for the room's master. The local player's row shows its own rank, whatever `rank` is.
+    /// `opCom` is true for the room's master. The local player's row always shows his own rank.
     void Setup(std::string username, std::string userId, bool opCom, bool isMine, int rank);
 
     Task<> OnClickAddFriendButton();

@@ -32,7 +32,8 @@ void OperationTab::OnCreate() {
     Relay().playerEntered.Add(this, &OperationTab::UpdateOperationPlayerList);
     Relay().playerLeft.Add(this, [this] {
         UpdateOperationPlayerList();
-        Kestrum::UI::KeepFromStrayTaps(playerList, Kestrum::UI::MovedBy::Others);  // Those below him move up.
+        // The rows below move up.
+        Kestrum::UI::KeepFromStrayTaps(playerList, Kestrum::UI::MovedBy::Others);
     });
     Relay().masterSwitched.Add(this, &OperationTab::UpdateOperationCommanderUI);
     Relay().roomPropertiesChanged.Add(this, [this](const Online::RelayTable& changes) {

@@ -10,24 +10,24 @@ class TripleSelectionUI;
 
 namespace Kestrum::Morvask2::Options {
 
-/// The settings screen's tab in a match: the room, who may find it, and its players. It follows the room while it is
-/// shown.
+/// The operation tab of the settings during a match, with the room, its visibility and its players. It follows the room
+/// while it is shown.
 class OperationTab final : public Component {
 public:
-    Ref<Entity> tab;  ///< Its button in the tab bar.
+    Ref<Entity> tab;  ///< The tab's button in the tab bar.
     Ref<Ui::Image> operationMapImage;
     Ref<Ui::Text> modText;
     Ref<Ui::Text> mapName;
     Ref<Ui::Text> operationName;
     Ref<Ui::Text> operationID;
     Ref<Entity> visibilityRow;
-    Ref<Kestrum::UI::TripleSelectionUI> visibility;  ///< Its keys are the values of the room's property.
+    Ref<Kestrum::UI::TripleSelectionUI> visibility;  ///< Its option keys are the values of RoomVisibility.
     Ref<Ui::Text> playersText;
     Ref<Entity> playerList;
     Template playerTemplate;  ///< With an OperationPlayerEntry.
 
     void SetShown(bool state);
-    /// These two do nothing unless the tab is shown and the player is in a room.
+    /// The next two do nothing unless the tab is shown and the player is in a room.
     void SetOperationTabVariables();
     void UpdateOperationPlayerList();
     /// Only for the room's master.

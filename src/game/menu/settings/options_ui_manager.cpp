@@ -75,7 +75,7 @@ void OptionsUIManager::OptionsRequest(OptionsRequestFrom origin) {
     ui.m_canvasRender.SetActive(true);
     ui.m_optionsRoot->SetActive(true);
 
-    // The screen can outlive a sign-in, so whatever it showed last may be another account's or language's.
+    // The screen may outlive a sign-in, so its old content may belong to another account or language.
     ui.pages->AdjustSettingsUI();
     ui.account->SetAccountInformation();
     ui.operation->SetOperationTabVariables();
@@ -116,7 +116,7 @@ void OptionsUIManager::OnGameClose() {
     SetInGameHideObject(true);
 }
 
-/// Shows what belongs to the menu, or else the operation tab.
+/// Shows the tabs for the menu (true) or the operation tab (false).
 void OptionsUIManager::SetInGameHideObject(bool state) {
     ExtensionMethods::SetAllActive(ui.inGameHideOptions, state);
     ui.operation->SetShown(!state);
@@ -243,7 +243,7 @@ void OptionsUIManager::ShowChangeLanguageWindow(int selectionIndex) {
 
 void OptionsUIManager::ConfirmLanguageChange(int selectionIndex) {
     OptionsManager::Instance()->ChangeLanguage(selectionIndex);
-    // For the overlays that last across scenes.
+    // Updates the overlays that last across scenes. Everything else is built again with the next scene.
     Events::Get().ChangeLanguageEvent.Call();
     LoadAuthScene();
 }

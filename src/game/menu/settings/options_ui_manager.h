@@ -19,20 +19,20 @@ class OperationTab;
 class SettingsPages;
 enum class SettingsPage;
 
-/// One entry of a list to choose from, with its two looks.
+/// An entry in the list of languages or regions. `highlight` replaces `normal` on the current one.
 struct SelectableTabButton {
     Ref<Ui::Group> normal;
     Ref<Ui::Group> highlight;
 };
 
-/// The list of languages or of regions, and the line on the basic page that names the present one.
+/// The list of languages or of regions, and the line on the basic page that names the current one.
 struct ChoiceList {
     Ref<Ui::Group> panel;
     std::vector<SelectableTabButton> buttons;  ///< By the stored index.
     Ref<Ui::Text> selectionText;
 };
 
-/// A long text in a window of its own.
+/// A window with a long text.
 struct DocumentWindow {
     Ref<Entity> panel;
     Ref<Ui::Text> content;
@@ -68,14 +68,14 @@ public:
     void OptionsRequest(OptionsRequestFrom origin);
     /// Also saves the sliders.
     void CloseOptions();
-    /// Shows the release notes, and closes the screen along with them.
+    /// Opens the screen with the release notes. Closing them also closes the screen.
     void OpenDirectUpdateNotes();
 
     // ---- The screen's buttons
     void OnSignOutAccountOnClick();
     void OnExitToLobbyOnClick();
     void OnClickResetAllOptions();
-    /// Offers to reset the page that is open.
+    /// Asks whether to reset the open page.
     void OnClickResetDynamicOptions();
 
     /// Opens the list "Language" or "Region".
@@ -84,7 +84,7 @@ public:
     void OnClickLanguageButton(int index);
     void OnClickRegionButton(int index);
 
-    /// 0 for the privacy notice, 1 for the user agreement.
+    /// Opens the privacy notice (0) or the user agreement (1).
     void OnClickReadTerms(int index);
     void OnClickCloseTermsWindow();
     void OnClickUpdateNotes();
@@ -95,7 +95,7 @@ public:
 private:
     /// Destroys this screen.
     void LoadAuthScene();
-    /// For when a player's rank has become known. The list follows the room's members by itself.
+    /// Called when a player's rank has become known. The list follows the room's members by itself.
     void UpdateOperationPlayerList();
     void OnGameOpen();
     void OnGameClose();
@@ -110,7 +110,7 @@ private:
     void ConfirmLanguageChange(int selectionIndex);
     void ShowChangeRegionWindow(int selectionIndex);
     void ConfirmRegioneChange(int selectionIndex);
-    /// Asks in the screen's own window, by two text keys. Either answer closes it.
+    /// Asks a question with two text keys in the screen's own window. Either answer closes the window.
     void Ask(std::string_view title, std::string_view description, std::function<void()> confirmed,
              std::function<void()> cancelled = {});
 

@@ -64,7 +64,7 @@ void SettingsPages::Choose(int OptionsData::* setting, int value) {
     Apply(setting);
 }
 
-/// The other choices are read from the settings by whoever needs them.
+/// Applies a changed setting if it has a handler here. All other settings are read wherever they are used.
 void SettingsPages::Apply(int OptionsData::* setting) {
     static constexpr std::pair<int OptionsData::*, void (SettingsPages::*)(int)> Handlers[] = {
         {&OptionsData::Nametag, &SettingsPages::OnChangeNametag},
@@ -165,7 +165,7 @@ void SettingsPages::SaveSliders(SettingsPage page) {
 void SettingsPages::Reset(std::optional<SettingsPage> only) {
     const OptionsData defaults = OptionsData::DefaultsFor(GetApp().GetDevice().Info());
     const auto isReset = [&](SettingsPage page) { return !only || page == *only; };
-    // Through the controls, so that each takes effect as if the player had set it.
+    // Setting a control has the same effect as a change by the player: the value is applied and saved.
     for (const auto& choice : choices) {
         if (isReset(choice.page)) {
             choice.control->ChangeValue(defaults.*choice.setting);

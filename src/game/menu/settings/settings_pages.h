@@ -14,11 +14,11 @@ class TripleSelectionUI;
 
 namespace Kestrum::Morvask2::Options {
 
-/// In the order of their tabs.
+/// The pages in the order of their tabs.
 enum class SettingsPage { Basic, Graphics, Audio, Controller };
 
-/// Ties the controls of the four settings pages to the player's settings. A choice is saved at once; a page's sliders
-/// are saved together when the screen closes.
+/// Connects the controls of the four settings pages with the player's settings. A choice is saved at once, but sliders
+/// are saved page by page when the screen closes.
 class SettingsPages final : public Component {
 public:
     template <class Control, class Value>
@@ -32,13 +32,13 @@ public:
     std::vector<Binding<Ui::Slider, float>> sliders;
     Ref<Kestrum::UI::HorizontalSelector> resolutionFactor;  ///< Saved with the sliders of its page.
     Ref<Kestrum::UI::HorizontalSelector> antiAliasing;
-    Ref<Ui::Group> advancedGraphics;  ///< Only for the highest quality.
+    Ref<Ui::Group> advancedGraphics;  ///< Shown only at the highest quality level.
 
     /// Sets every control from the settings.
     void AdjustSettingsUI();
     /// Saves each page whose sliders have moved.
     void SaveMovedSliders();
-    /// Puts one page, or else all four, back to the values of a first start.
+    /// Resets one page, or all four, to the values of a first start.
     void Reset(std::optional<SettingsPage> only);
 
     void OnCreate() override;
@@ -64,7 +64,7 @@ private:
     void SaveNewDynamicGraphicsOptions();
     void SaveSliders(SettingsPage page);
 
-    // A slider of that page has moved since it was last saved.
+    // Whether a slider of the page has moved since the page was last saved.
     bool graphicSettingsChanged = false;
     bool audioSettingsChanged = false;
     bool controllerSettingsChanged = false;

@@ -26,9 +26,9 @@ using UI::LoadingSceneManager;
 
 namespace {
 
-/// So long the player waits before a failure is told.
+/// How long the menu tries to reach the relay before it offers another region.
 constexpr double PatienceSeconds = 10;
-/// Back from a match the link is there already; the relay gets this long to take the player out of the room.
+/// How long to wait after leaving the room of the last match.
 constexpr double SettleSeconds = 2;
 
 void ShowLoadingInfo(std::string_view key, LoadingBarType bar = LoadingBarType::DontChange) {
@@ -48,7 +48,8 @@ void MainManager::OnCreate() {
     relayClientManager->linkLost.Add(this, &MainManager::NetworkProblem);
     DBManager::Instance()->store->itemsChanged.Add(this, &MainManager::OnItemsChanged);
     DBManager::Instance()->store->itemsChanged.Add(this, [] {
-        // It shows after a purchase has changed them, so what changes them next equips it, here or on another device.
+        // Any change of the player's items ends the notice that a purchase is not equipped yet, because he has most
+        // likely just equipped it.
         UI::MainMenuNotification::EndNotification(LocalizationSystem::GetLocalisedValue("notEquippedYet"));
     });
 }
@@ -71,7 +72,7 @@ void MainManager::Subscribe() {
     events.NewFriendInvite.Add(this, [this](const std::string& username) { Start(NewFriendInvite(username)); });
     events.OperationInvitesChanged.Add(this, [this] {
         RefreshInbox();
-        // A new one pushes the others down.
+        // A new invitation moves the others down.
         Kestrum::UI::KeepFromStrayTaps(ui.inboxContent, Kestrum::UI::MovedBy::Others);
     });
     events.ChangeMoney.Add(this, &MainManager::RefreshMoneyUIText);
@@ -81,7 +82,7 @@ void MainManager::Subscribe() {
     events.MainMenuClosed.Add(this, &MainManager::Unsubscribe);
 }
 
-/// The menu closes some time before its scene goes, and must not react meanwhile.
+/// Ends all reactions to events, because the menu closes some time before its scene is destroyed.
 void MainManager::Unsubscribe() {
     Events& events = Events::Get();
     events.PanelReady.RemoveAll(this);

@@ -28,8 +28,8 @@ class MenuCameraAnimation;
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// The shell of the main menu, on the entity "Main Manager". It brings the menu up, switches its panels and the 3D
-/// places behind them, keeps the player's record on the screen, and owns the windows that the panels share.
+/// The main menu, on the entity "Main Manager". It starts the menu, switches its panels and the 3D scenes behind them,
+/// shows the player's record, and owns the windows that several panels share.
 class MainManager final : public Component {
 public:
     /// Empty outside the menu.
@@ -47,30 +47,30 @@ public:
     std::optional<Clan::Summary> currentClanSummary;
     std::optional<Clan::Icon> currentClanIcon;
 
-    // Who has asked for the room that is being joined.
+    // Why the player is joining a room.
     bool directJoinRoom = false;            ///< The player follows a friend.
     bool directJoinRoomFromInvite = false;  ///< The player has accepted an invitation.
-    bool quickMatchJoin = false;            ///< Quick play, which sees to the outcome itself.
+    bool quickMatchJoin = false;            ///< Quick play is joining, and handles the relay's answer itself.
 
     void OnCreate() override;
     void OnStart() override;
     void OnDisable() override;
 
-    /// Whether the start-up is through and the loading screen has lifted.
+    /// Whether the start is complete and the loading screen has closed.
     bool IsReady() const { return isReady; }
 
     // ---- Panels
 
-    /// Prepares the panel if it needs that, and then shows it. An unknown name changes nothing.
+    /// Opens a panel, after preparing it if necessary. Does nothing for an unknown name.
     void OpenPanel(const std::string& newPanel);
-    /// Shows it at once.
+    /// Opens a panel without preparing it.
     void DirectOpenPanel(const std::string& newPanel);
     void FriendProfileView();
     void ExitProfileView();
     void OpenOptions();
     void OpenReportPanel();
     void OpenStoreHelpPanel();
-    /// The store, where it has room cards.
+    /// Opens the store's tab with room cards.
     void GoToRoomCardTab();
     void OnClickQuestNotification();
 
@@ -80,13 +80,13 @@ public:
     void RefreshRoomCardUITexts();
     void RefreshUsername();
     void OnClickChangeFlagButton();
-    /// After a new flag has been saved.
+    /// Updates the menu after a new flag has been saved.
     void OnChangeSelectedFlag();
-    /// Shows the notices for guests, or takes them away.
+    /// Shows or hides the notices for guests.
     void CheckQuestNotification();
     void UpdateCurrentClanSummaryData(Clan::Summary summary);
     void UpdateCurrentClanIcon(Clan::Icon icon);
-    /// Of the country flag or the clan's badge, which the player's soldier and vehicles wear.
+    /// The player's country flag or clan badge has changed. His soldier and vehicles show it.
     Signal<> insigniaChanged;
 
     // ---- Invitations
@@ -95,33 +95,33 @@ public:
     void RefreshInbox();
     void AcceptOperationInvite(const std::string& opId);
     void RejectOperationInvite(const std::string& opId);
-    /// While the list of invitations is open, its marker stays off.
+    /// Opens or closes the list of invitations. The marker for new ones stays off while the list is open.
     void SetInboxOpen(bool open);
-    /// The friend notice has been tapped.
+    /// Called when the player taps the notice about a friend request.
     void NotificationOnClickEvent();
 
     /// A friend request has come in, whichever panel is shown.
     Signal<> friendRequestArrived;
-    /// The "Friends" panel has been asked for, and should be on its requests.
+    /// The panel "Friends" should show its requests.
     Signal<> friendRequestsWanted;
-    /// The "Store" panel has been asked for, and should be on its room cards.
+    /// The panel "Store" should show its room cards.
     Signal<> roomCardsWanted;
 
     // ---- Shared windows, and the ways out of the menu
 
-    /// A sign-out has begun: whatever follows the player's data must stop.
+    /// A sign-out has begun. The player's data can still be changed, but must no longer be followed.
     Signal<> signOutBegan;
 
-    /// Asks for a room as soon as the relay is ready, behind the question window's progress icon. Answers whether it
-    /// could ask; the outcome is the room browser's.
+    /// Connects to the relay while the question window shows its progress icon, and then asks to join a room. Returns
+    /// false if the connection has failed. The room browser handles the relay's answer.
     Task<bool> JoinWhenReady(std::string roomId);
-    /// Tells that the connection is lost. Its button leads to the sign-in scene.
+    /// Tells the player that the connection is lost. The button leads to the sign-in scene.
     void NetworkProblem();
     void ResetBuyPanel();
     void AccountLogoutRequest();
     /// Signs out without asking.
     void SignOutConfirmOnClick();
-    /// The question window then belongs to the sign-out, until the scene goes.
+    /// Whether a sign-out is running. Until the scene ends, the question window must not be used for anything else.
     bool IsSigningOut() const { return signingOut.IsRunning(); }
     void LoadAuthScene();
 
@@ -164,7 +164,7 @@ private:
 
     int currentPanelIndex = 0;
     int newPanelIndex = 0;
-    std::string expectedPanel;  ///< The one that is being prepared.
+    std::string expectedPanel;  ///< The panel that is being prepared.
     MenuScene currentActiveScene = MenuScene::Lobby;
     bool isReady = false;
     bool wearsOldItems = false;

@@ -25,7 +25,7 @@ namespace Kestrum::Morvask2::GameManagement {
 namespace {
 
 constexpr double BeforeJoinSeconds = 1;
-/// Requests that are under way get this long to end, before and after the account is let go.
+/// The pauses before and after the sign-out itself, in which running requests can end.
 constexpr double BeforeSignOutSeconds = 5;
 constexpr double AfterSignOutSeconds = 3;
 
@@ -34,7 +34,7 @@ constexpr double AfterSignOutSeconds = 3;
 void MainManager::RefreshInbox() {
     DBManager& db = *DBManager::Instance();
     ui.inboxContent->DestroyChildren();
-    // The newest first, as the room of an older one may be gone.
+    // The newest invitation comes first, because the room of an older one may no longer exist.
     const std::vector<OperationInviteData> invitations = db.friends->operationInviteCache;
     for (const OperationInviteData& invitation : std::views::reverse(invitations)) {
         if (DBManager::TimeIsExpired(invitation.sentTime, FriendsGateway::operationInvite_Expired_Second)) {
@@ -83,7 +83,7 @@ Task<bool> MainManager::JoinWhenReady(std::string roomId) {
 }
 
 Task<> MainManager::NewFriendInvite(std::string username) {
-    // Of requests from a match he hears on his way back.
+    // If the requests came during a match, the notice waits for the loading screen to close.
     co_await Until([] { return !Kestrum::UI::LoadingSceneManager::Instance()->LoadiginScreenActive(); });
     if (currentActivePanel != Panels::Friends) {
         ui.friendNotification->title->SetText(LocalizationSystem::GetLocalisedValue("friendInviteTitle"));
@@ -95,7 +95,7 @@ Task<> MainManager::NewFriendInvite(std::string username) {
 
 void MainManager::NotificationOnClickEvent() {
     ui.friendNotification->Close();
-    // Another panel would cover a room or a search without ending it.
+    // If the player is in a room or searches for one, the friends panel would cover it.
     if (!Online::Relay().InRoom() && !quickMatchJoin) {
         OpenPanel(Panels::Friends);
         friendRequestsWanted.Call();
@@ -141,7 +141,7 @@ void MainManager::AccountLogoutRequest() {
 }
 
 void MainManager::SignOutConfirmOnClick() {
-    // Whoever has just been sent to the sign-in scene is nobody here, and a sign-out would end half-way with the menu.
+    // If nobody is signed in any more, the sign-in scene is already loading, and would interrupt the sign-out.
     if (!IsSigningOut() && !UserData::Instance()->GetUserId().empty()) {
         signingOut = Start(SignOut());
     }
@@ -151,7 +151,8 @@ Task<> MainManager::SignOut() {
     ui.guestSignOutPanel->Dismiss();
     ui.roomMainPanel->ShowProgress("signOut", LocalizationSystem::GetLocalisedValue("signingOutInfo"));
     signOutBegan.Call();
-    // At once, or the match of the player's room could take the menu away, and this routine with it.
+    // The relay is left first, because a match that starts in the player's room would close the menu and end this
+    // routine.
     Online::Relay().Disconnect();
     if (const auto chat = Comms::MainChatManager::Instance()) {
         chat->Logout();

@@ -114,7 +114,7 @@ void MainManager::SetupPlayer() {
     RefreshCharacterClanFlag();
 }
 
-/// Other panels try things on, and dress the soldier themselves.
+/// Shows changed items on the lobby's soldier only in the lobby, because other panels use him for previews.
 void MainManager::OnItemsChanged() {
     wearsOldItems = currentActivePanel != Panels::Lobby;
     if (!wearsOldItems) {
@@ -136,7 +136,8 @@ void MainManager::WearOwnItems() {
     lobbyWeapons->OnChangeWeapon(worn.primaryWeapon);
 }
 
-/// It tries again until it has both, as the link may be lost on the way into the menu.
+/// Reads the name and the badge of the player's clan. Repeats failed attempts, because the connection may be lost while
+/// the menu opens.
 Task<> MainManager::InitClanData() {
     constexpr double RetrySeconds = 10;
     const std::string clanId = UserData::Instance()->GetClan();

@@ -7,7 +7,7 @@
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// Pales a buy button while the player has too little money. It can be pressed all the same, and then says what lacks.
+/// Makes a buy button pale while the player has too little money. A tap on the pale button tells him so.
 class PriceLook final : public Component {
 public:
     static void Set(const Ref<Ui::Button>& button, int price, Item::CostType currency);

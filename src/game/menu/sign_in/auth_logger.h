@@ -8,7 +8,7 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The hidden log of the start-up's steps, for a player who is asked for it by the support.
+/// A hidden log of the start-up, which the support may ask a player to open.
 class AuthLogger final : public Component {
 public:
     Ref<Ui::Group> view;

@@ -1,4 +1,4 @@
-// The scene's life, from its opening to the hand-over to the main menu.
+// The sign-in scene, from its opening to the start of the main menu.
 
 #include "game/menu/sign_in/auth_system.h"
 
@@ -48,7 +48,8 @@ void AuthSystem::OnStart() {
     }
 }
 
-/// The sign-in would go on by itself, and end at the same silent relay.
+/// Lets the player choose another region before an automatic sign-in. Otherwise the sign-in would use the same
+/// unresponsive relay again.
 Task<> AuthSystem::AskForRegion() {
     signInMethodsPanel->SetActive(false);
     co_await regionAndLanguage->Ask();
@@ -59,7 +60,7 @@ void AuthSystem::UnSubsucribe() {
     ForEachSubscription([this](auto& event, auto handler) { event.Remove(this, handler); });
 }
 
-// Labels with a fixed key follow the language by themselves.
+// Updates the texts that code has written. Labels with a fixed key update themselves.
 void AuthSystem::ChangedLanguage() {
     versionText->SetText(LocalizationSystem::GetLocalisedValue("version") + " " + GetApp().Version());
     FillAgreementTexts();
@@ -82,7 +83,7 @@ void AuthSystem::SetSignInMethods(bool state) {
         signInMethodsPanel->SetActive(false);
         return;
     }
-    // A problem with the account leads here from any step of a sign-in.
+    // Closes the panels of all sign-in steps, because a problem with the account may have interrupted any of them.
     mailPanel->SetActive(false);
     ShowCharacterCreation(false);
     ShowFrontPage(true);

@@ -18,7 +18,7 @@ namespace UI {
 class CountryFlagSelector;
 }
 
-/// What the three e-mail forms have in common.
+/// The common fields of the three e-mail forms.
 struct MailForm {
     Ref<Entity> panel;
     Ref<Ui::Text> infoTxt;
@@ -71,8 +71,8 @@ struct NoticesUI {
 struct AgreementUI {
     Ref<Ui::Toggle> toggle;
     Ref<Entity> panel;
-    Ref<Entity> acceptable;  ///< The panel's buttons while it asks for consent,
-    Ref<Entity> readOnly;    ///< and while it is read from the update notice.
+    Ref<Entity> acceptable;  ///< Buttons that are shown when the player must accept the agreement.
+    Ref<Entity> readOnly;    ///< Buttons that are shown when the player only reads the agreement.
     Ref<Ui::Text> text;
     Ref<Ui::ScrollView> scroll;
 };
@@ -87,8 +87,8 @@ struct CharacterPropertiesButton {
 
 struct CharacterCreationUI {
     Ref<Entity> karakterPanel;
-    Ref<Entity> characerRenderCamera;  ///< With the preview soldier and his light.
-    Ref<Entity> titleStage;            ///< What the scene shows otherwise.
+    Ref<Entity> characerRenderCamera;  ///< The preview of the soldier, with a camera and a light.
+    Ref<Entity> titleStage;            ///< Shown instead of the preview.
     Ref<PlayerVisiualManager> playerVisualManager;
     std::vector<CharacterPropertiesButton> faceButtons;
     std::vector<Ref<Ui::Image>> colorButtonsPreviews;
@@ -103,8 +103,8 @@ struct CharacterCreationUI {
     Ref<Entity> usernameBlockPanel;
 };
 
-/// The controller of the sign-in scene. It shows what the gateway and the authentication manager report, hands them
-/// what the player enters, and loads the main menu once the player's record is ready.
+/// The controller of the sign-in scene. It shows what DBManager and AuthManager report, gives them the player's input,
+/// and loads the main menu when his record is ready.
 class AuthSystem final : public SignInScreen {
 public:
     enum SignInMethod { Mail = 1, Guest = 2 };
@@ -148,7 +148,7 @@ public:
     // ---- Errors, notices and support
 
     void DatabaseErrorTryAgainOnClick();
-    /// Also for a problem with the account, from which the gateway leads back to the sign-in methods.
+    /// Tries again, or returns to the sign-in methods if there is a problem with the account.
     void DataReceiveErrorTryAgainOnClick();
     void OnClickCancelDeleteButton();
     void OnClickDeleteOKButton();
@@ -159,7 +159,7 @@ public:
 
     // ---- Agreements
 
-    /// Asks for the first agreement that is missing, or else begins the sign-in.
+    /// Shows the first agreement that the player has not accepted, or begins the sign-in if there is none.
     void CheckAgreementsStatusAndLogin(SignInMethod method);
     void OnClickToogleTermsOpen(TermsContent::Agreement agreement);
     void AgreementAccept(TermsContent::Agreement agreement);
@@ -172,7 +172,7 @@ public:
 
     // ---- E-mail forms
 
-    /// Shows that one of the three, ready to be filled in.
+    /// Opens one of the three forms, without its last error message.
     void OpenForm(const MailForm& form);
     void LoginRequest();
     void RegisterRequest();
@@ -183,7 +183,8 @@ public:
     void FaceButtonClickEvent(int buttonIndex);
     void OnClickChangeNationalFlag();
     void CheckUsernameRequest();
-    /// Back to the sign-in methods. A guest without a soldier is given up, and an account with an address waits.
+    /// Returns to the sign-in methods. A guest account without a character is abandoned, but an account with an e-mail
+    /// address can be finished later.
     void OnClickLeaveCreation();
 
 private:
@@ -196,7 +197,7 @@ private:
     void RegisterIsComplate();
     void LoadMainMenu();
     void ShowPlainLoading() { SetLoading(true, {}); }
-    /// The logo, the utilities and the sign-in methods.
+    /// Shows or hides the logo, the sign-in methods, and the buttons for language and support.
     void ShowFrontPage(bool state);
     void ShowError(bool state, const std::string& title, const std::string& info, const Ref<Entity>& button);
 

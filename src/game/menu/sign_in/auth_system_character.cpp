@@ -1,4 +1,5 @@
-// Character creation. The face and the flag wait in the player's record until the gateway stores them with the name.
+// Character creation. The chosen face and flag are only in the local record until the gateway stores them together with
+// the name.
 
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
@@ -43,7 +44,8 @@ void AuthSystem::CharacterCreationScreen() {
     HideLoading();
     ShowCharacterCreation(true);
     RestoreUsernameInput();
-    // The sign-in has emptied the record since the preview was set up.
+    // The sign-in has cleared the player's record since the scene was built. So the chosen face is written there again,
+    // and the preview shows the record's flag.
     RefreshCharacterModel();
     OnChangeSelectedFlag();
 }

@@ -1,5 +1,5 @@
-// What stops a sign-in: failures, a ban, a pending deletion, an old version, a closed service. And the way to the
-// support.
+// The notices that stop a sign-in: failures, a ban, a pending deletion, an old version or a closed service. Also the
+// contact to the support.
 
 #include "engine/scene/scene.h"
 #include "engine/ui/ui.h"
@@ -15,7 +15,7 @@ namespace {
 using GameCore::GameValues::Links;
 
 constexpr const char* MailSubject = "Morvask%202";
-constexpr int DataErrorBase = 150;  ///< The code shown for a DBGetDataFaild is this plus its number.
+constexpr int DataErrorBase = 150;  ///< Added to a DBGetDataFaild, this gives the error code that the player sees.
 
 std::string LocalDate(std::int64_t unixMilliseconds) {
     return ExtensionMethods::ObjectToStringDate(unixMilliseconds,
@@ -125,8 +125,8 @@ void AuthSystem::GameShoutDown() {
     notices.shutdown->SetActive(true);
 }
 
-// The support's window covers the step that the player is at and leaves it as it is, so closing it cannot offer the
-// sign-in methods in the middle of a sign-in.
+// The support window opens over the current step of the sign-in and does not change it, so that the player can continue
+// after closing the window.
 void AuthSystem::OnClickSupportChannel() {
     notices.supportChannel->SetActive(true);
 }

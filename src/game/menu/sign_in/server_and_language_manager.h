@@ -11,21 +11,22 @@ namespace Options {
 class SystemConfigMobile;
 }
 
-/// The sign-in scene's choice of language and region. It sits on its own panel, so it starts when that first opens.
+/// The sign-in scene's choice of language and region. It is on its own panel, so OnStart runs when the panel first
+/// opens.
 class ServerAndLanguageManager final : public Component {
 public:
     Ref<Options::SystemConfigMobile> systemConfigMobile;
-    // The mark of each button, by language and by region.
+    // The highlights of the buttons, by language and by region.
     std::vector<Ref<Entity>> languageButtons;
     std::vector<Ref<Entity>> serverButtons;
 
     void OnStart() override;
 
     void OpenRegionAndLanguagePanel();
-    /// Opens it, and waits until the player has closed it.
+    /// Opens the panel, and waits until the player has closed it.
     Future<> Ask();
     void OnClickLanguageButton(int index);
-    /// It holds from the next connection to the relay.
+    /// Chooses a region. It takes effect with the next connection to the relay.
     void OnClickRegionButton(int index);
     void OnClickContinue();
 

@@ -15,7 +15,7 @@ void AllVehicleMenuManager::OnCreate() {
     turntableAtRest = rotateObject->LocalRotation();
 }
 
-/// Whatever was turned or looked at closely the last time, it begins anew.
+/// Resets the turntable, the camera and the previews of the last visit.
 void AllVehicleMenuManager::OnEnable() {
     shownVehicle = nullptr;
     isFullScreen = false;
@@ -76,7 +76,7 @@ void AllVehicleMenuManager::SetVehicleCamera(bool fullScreen) {
                            FadeSeconds);
 }
 
-// ---- What it wears
+// ---- Skins, flags and badges
 
 VehicleVisualManager& AllVehicleMenuManager::ModelOf(const VehicleItem& item) {
     allVehicles.resize(vehicleTemplates.size());
@@ -89,7 +89,7 @@ VehicleVisualManager& AllVehicleMenuManager::ModelOf(const VehicleItem& item) {
     return *model;
 }
 
-/// As its owner has painted it, or as it is sold.
+/// Shows the vehicle as the player has painted it, or as it is sold.
 void AllVehicleMenuManager::Dress(VehicleVisualManager& model) {
     if (const VehicleItemVariables* owned = UserData::Instance()->haveItemsData.RecordOf(*model.item)) {
         model.SetNonDefaultItems(owned->skin, owned->flagModel);

@@ -15,35 +15,35 @@ class WeaponVisualManager;
 struct WeaponAttachmentItem;
 struct WeaponItem;
 
-/// A menu's set of all weapon models, of which it shows one. An id without a model is skipped.
+/// All weapon models of a menu, of which one is shown. Ids without a model are ignored.
 class AllWeaponMenuManager final : public Component {
 public:
-    bool weaponHoldCharacter = false;  ///< The menu soldier holds this set, so changes also move his hands.
+    bool weaponHoldCharacter = false;  ///< The menu's soldier holds these weapons, so a change also moves his hands.
     Ref<MenuCharacterAnimation> menuCharacter;
     std::vector<Ref<WeaponVisualManager>> allWeapons;  ///< By weapon id.
     int currentPrimaryWeapon = 0;
     int currentSecondaryWeapon = 0;
 
-    /// Empty for an id that has none.
+    /// Returns empty for an id without a model.
     Ref<WeaponVisualManager> ModelOf(int weaponId) const;
 
-    /// Hides every model and gives it back its equipped look.
+    /// Hides all models and restores their equipped attachments.
     void DeactiveAllWeapons();
     void SetActiveWeapon(int id, bool state);
     void SetCurrentWeapons(int primary, int secondary);
     void SetPrimaryWeapon(int id);
     void SetSecondaryWeapon(int id) { currentSecondaryWeapon = id; }
     void ChangeAttachment(const WeaponItem& weapon, const WeaponAttachmentItem& attachment);
-    /// Makes it the current weapon and puts the menu soldier's hands on it.
+    /// Makes a weapon the current one, and puts the menu soldier's hands on it.
     void OnChangeWeapon(int weaponId);
 
     void PreviewItem(const WeaponItem& weapon);
-    /// Shows the current weapon again. Without a preview it leaves every model hidden.
+    /// Ends a preview and shows the current weapon again. Without a preview, it hides all models.
     void ResetPreview();
     void PreviewAttachment(const WeaponAttachmentItem& attachment, const WeaponItem& weapon);
     void ResetAttachmentPreview();
 
-    /// Shows a weapon as the store sells it: bare, fully fitted, or with one attachment.
+    /// The next functions show a weapon as the store sells it: bare, with all attachments or with one.
     void StoreViewModel(const WeaponItem& weapon);
     void StoreViewModel(const WeaponItem& weapon, const WeaponAttachmentItem& skin, const WeaponAttachmentItem& scope,
                         const WeaponAttachmentItem& grip, const WeaponAttachmentItem& muzzle);

@@ -13,13 +13,13 @@ namespace Kestrum::Morvask2::Menu {
 
 namespace {
 
-constexpr float TurnShare = -2.5f;  ///< degrees for each degree of drag
+constexpr float TurnShare = -2.5f;  ///< The model turns by this many degrees for each degree of input.
 constexpr float FadeShare = 0.3f;
 
 }  // namespace
 
 void MenuCamera::OnUpdate() {
-    // A drag is a distance already. Counted by physics steps, it would turn the further the fewer frames there are.
+    // HorizontalRotation is the rotation of the whole frame, so it is not multiplied by the frame time.
     const float degrees = TurnShare * InputSystem::InputController::Get().HorizontalRotation;
     if (degrees != 0 && rotateObject->IsActive()) {
         rotateObject->SetLocalRotation(glm::normalize(rotateObject->LocalRotation() * Euler(0, degrees, 0)));

@@ -11,7 +11,7 @@ class Animator;
 
 namespace Kestrum::Morvask2::Menu {
 
-/// Turns a model of the menus while the player drags sideways. One that is hidden stays as it was.
+/// Turns a model in a menu while the player drags sideways. A hidden model does not turn.
 class MenuCamera final : public Component {
 public:
     Ref<Entity> rotateObject;
@@ -19,7 +19,8 @@ public:
     void OnUpdate() override;
 };
 
-/// For the camera of a view that is composed for 16:9. On a narrower screen it sees higher, and keeps the width.
+/// Adapts a camera that was set up for 16:9 screens. On a narrower screen, the view keeps its width and shows more
+/// height.
 class StageLens final : public Component {
 public:
     void OnCreate() override;
@@ -36,13 +37,13 @@ public:
 
     void OnOpenProfile();
     void OnOpenLobby();
-    /// Any other view, by its name.
+    /// Moves to another view by its name.
     void OnOpenView(std::string_view view);
 
     void OnUpdate() override;
 
 private:
-    bool isAtStage = false;  ///< Where the keys would leave nothing to see.
+    bool isAtStage = false;  ///< The camera shows a stage. The keys that move the camera are then disabled.
 };
 
 }  // namespace Kestrum::Morvask2::Menu

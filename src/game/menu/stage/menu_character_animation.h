@@ -13,7 +13,7 @@ namespace Kestrum::Morvask2 {
 /// Where a menu soldier stands: in the lobby with a weapon, on the soldier page, or in a friend's profile.
 enum class AnimSceneType { None, main, soldier, friend_ };
 
-/// Poses a soldier of the menus for his place, each time that he appears.
+/// Gives a menu's soldier the pose for his AnimSceneType whenever he appears.
 class MenuCharacterAnimation final : public Component {
 public:
     AnimSceneType type = AnimSceneType::None;
@@ -21,7 +21,7 @@ public:
     Ref<LimbSolver> LeftHandIK;
     Ref<LimbSolver> RightHandIK;
 
-    /// How the left hand closes on the weapon. It is remembered for the next time that the soldier appears.
+    /// Sets how the left hand grips the weapon. The value is kept for the next time that the soldier appears.
     void SetLeftHandValue(float value);
 
     void OnCreate() override;

@@ -9,7 +9,7 @@
 namespace Kestrum::Morvask2 {
 namespace {
 
-/// The player's language is in the settings, which cannot be read yet.
+/// Texts in fixed languages, because the settings with the player's language cannot be read without the permission.
 struct PermissionTexts {
     const char* title;
     const char* body;
@@ -64,14 +64,15 @@ void PreGameManager::CompleteStart() {
     permissionCanvas->SetVisible(false);
     perButton->onClick.Clear();
 
-    // Asking for a service creates it.
+    // The first call of Instance() creates a service.
     DBManager::Instance();
     OptionsManager::Instance();
     Start(LeaveTitle());
 }
 
 Task<> PreGameManager::LeaveTitle() {
-    // By the clock, so that the long frames in which pictures are made count towards the wait.
+    // Waits in real time. The game's time counts only a part of each long frame, and making the pictures takes long
+    // frames.
     co_await Delay::Real(TitleSeconds);
     GetApp().GetScenes().Load(GameValues::AUTH_SCENE);
 }

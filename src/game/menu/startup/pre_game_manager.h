@@ -6,8 +6,8 @@
 
 namespace Kestrum::Morvask2 {
 
-/// Runs the first scene: asks for the storage permission, starts the services that everything else needs, and goes on
-/// to sign-in.
+/// Runs the first scene: asks for the storage permission, starts the services that everything else needs, and opens the
+/// sign-in scene.
 class PreGameManager final : public Component {
 public:
     static constexpr double TitleSeconds = 5;

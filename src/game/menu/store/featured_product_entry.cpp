@@ -57,7 +57,7 @@ Task<> FeaturedProductEntry::SetLimitedProduct() {
     progressData->SetActive(true);
     const auto stored = co_await ReadNode(Cloud::Path(Roots::Featured) / product.id / "salecount",
                                           "The number of copies sold could not be read:");
-    // Without an answer, what was sold when the product was read.
+    // If the read fails, the number of sales that was downloaded with the product is used.
     const std::optional<int> sold = stored ? IntOf(*stored) : product.saleCount;
     if (!sold || *sold >= product.limitNumber) {
         GetEntity().Destroy();

@@ -12,14 +12,14 @@ namespace Kestrum::Morvask2::Store {
 
 class StoreManager;
 
-/// The tile of one featured product. It goes when the product's time is up, or when its last copy has been sold.
+/// The tile of a featured product. It disappears when the offer has expired or the last copy is sold.
 class FeaturedProductEntry final : public Component {
 public:
     Ref<Ui::Image> banner;
     Ref<Ui::Text> nameText;
     Ref<Ui::Text> infoText;
     Ref<Entity> productMain;
-    Ref<Entity> progressData;  ///< In its place until the tile knows how many copies are left.
+    Ref<Entity> progressData;  ///< Replaces the tile until it is known how many copies are left.
     Ref<Entity> pricePanel;
     Ref<Entity> freePanel;
     Ref<Ui::Text> priceText;

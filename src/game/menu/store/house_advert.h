@@ -9,7 +9,8 @@
 
 namespace Kestrum::Ad {
 
-/// The game's own advert: pictures of its equipment over the whole screen. It earns its reward only at its end.
+/// The game's own advert, which shows pictures of its equipment on the whole screen. The player gets the reward only at
+/// its end.
 class HouseAdvert final : public Component {
 public:
     static constexpr int LengthSeconds = 15;

@@ -88,7 +88,7 @@ std::vector<ProductItem> LeftToEquip(const StoreFeaturedProduct& product) {
 }
 
 void RecordPurchase(const StoreFeaturedProduct& product) {
-    // A weapon comes with its set fitted, unless the player had it before.
+    // A weapon set comes with its attachments fitted, unless the player already had the weapon.
     const bool comesFitted =
         product.contentType == ProductContentType::WeaponFullSet && !IsOwned(product.contents.front());
     for (const ProductItem& item : product.contents) {

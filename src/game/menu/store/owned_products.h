@@ -4,26 +4,27 @@
 
 #include "rules/products.h"
 
-/// Products as they stand in the signed-in player's record.
+/// Compares products with the signed-in player's record.
 namespace Kestrum::Morvask2::Store {
 
 bool IsOwned(const ProductItem& item);
 bool IsEquipped(const ProductItem& item);
-/// Whether the player has the weapon or vehicle that an attachment is for. Anything else needs none.
+/// Whether the player has the weapon or vehicle that an attachment is for. True for everything else.
 bool HasParent(const ProductItem& item);
 
 enum class ProductState {
     ForSale,
     LacksParent,
-    Owned,     ///< and not all of it is equipped
-    Equipped,  ///< or owned without a slot to go into
+    Owned,     ///< Everything is owned, but something is not equipped.
+    Equipped,  ///< Everything that has a slot is equipped.
 };
 ProductState StateOf(const StoreFeaturedProduct& product);
 
-/// What is left to equip before the player uses the product: with an attachment its weapon or vehicle, too.
+/// Returns what must be equipped before the player uses the product. For an attachment that includes its weapon or
+/// vehicle.
 std::vector<ProductItem> LeftToEquip(const StoreFeaturedProduct& product);
 
-// What the server has agreed to.
+// The next two record what the server has accepted.
 void RecordPurchase(const StoreFeaturedProduct& product);
 void RecordEquipped(const ProductItem& item);
 

@@ -33,7 +33,7 @@ Task<> PremiumPurchase::Confirm() {
     if (co_await DBManager::Instance()->CheckInternetConnection()) {
         answer = co_await offer.pay();
     }
-    // After a failure too: another device may have spent the coins, or only the answer was lost.
+    // Reads the balances even after a failure: another device may have spent the coins, or only the answer was lost.
     DBManager::Instance()->RefreshMoney();
     if (answer.key == "insufficientBalance") {
         UISoundManager::RequestUISound(SoundType::EventNegative);

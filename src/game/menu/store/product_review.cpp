@@ -137,7 +137,8 @@ void ProductReview::EndPreview() {
     } else if (item.kind != GlobalItemType::SoldierEquipment) {
         weaponItemManager->CloseStage();
     }
-    // Whatever was shown: the answer to an earlier request may have come meanwhile.
+    // Dresses the soldier again even if a weapon or vehicle was shown, because an earlier request may have changed his
+    // gear meanwhile.
     soldierItemManager->RefreshCurrentItems();
 }
 
@@ -255,13 +256,14 @@ void ProductReview::OnBought(const StoreFeaturedProduct& product) {
     RecordPurchase(product);
     RefreshModels(product);
     SetPreviewUI();
-    Kestrum::UI::KeepFromStrayTaps(equipButton->GetEntity());  // which takes the place of the one tapped
+    // The button appears where the player has just tapped another one.
+    Kestrum::UI::KeepFromStrayTaps(equipButton->GetEntity());
     if (StateOf(product) == ProductState::Owned) {
         UI::MainMenuNotification::SendNotification(Localised("notEquippedYet"), UI::PlayerNotificationType::info);
     }
 }
 
-/// The operator may have changed the product since it was downloaded.
+/// Shows why a purchase was refused, and downloads the products again, because the operator may have changed them.
 void ProductReview::OnRefused(const std::string& errorKey) {
     ShowAction();
     if (errorKey.empty() || errorKey == PremiumPurchase::Offline) {
@@ -274,7 +276,7 @@ void ProductReview::OnRefused(const std::string& errorKey) {
     PublishingGateway::Instance()->RequestGetStoreData();
 }
 
-/// Shows the product as it is now, or the list if it is no longer there.
+/// Shows the product as it is now, or returns to the list of products if it is no longer sold.
 void ProductReview::OnProductsRead() {
     const Published<StoreFeaturedProduct>& featured = PublishingGateway::Instance()->featured;
     if (!isOpen || m_DatabaseProgress || featured.status != CloudDataStatus::Success) {
@@ -307,7 +309,7 @@ Task<> ProductReview::EquipItem(StoreFeaturedProduct product) {
     ShowAction();
     FunctionResult answer{.key = PremiumPurchase::Offline};
     if (co_await DBManager::Instance()->CheckInternetConnectionIfEnabled()) {
-        answer = {.success = true};  // if another device has just equipped all of it
+        answer = {.success = true};  // The answer if nothing is left to equip.
         for (const ProductItem& item : LeftToEquip(product)) {
             answer = co_await DBManager::Instance()->store->CallEquipItem(item);
             if (!answer.success) {
@@ -333,7 +335,7 @@ void ProductReview::RefreshModels(const StoreFeaturedProduct& product) {
         weaponItemManager->EquipAttachmentRefresh(changedId);
         weaponItemManager->EquipItemRefresh();
         if (isOpen && IsForWeapon(m_CurrentReviewProduct->contents.front())) {
-            ShowWeapon();  // The refresh has undone the preview.
+            ShowWeapon();  // Shows the product again, because EquipAttachmentRefresh has ended its preview.
         }
     } else if (IsForVehicle(item)) {
         vehicleItemManager->EquipAttachmentRefresh(changedId);

@@ -29,8 +29,8 @@ namespace Kestrum::Morvask2::Store {
 
 class PremiumPurchase;
 
-/// A featured product on a stage: what it contains, and the one thing that the player can do with it. It leaves no
-/// trace in the lobby, whichever way it is left.
+/// Shows a featured product on a stage, with its contents and a button for what the player can do with it. All previews
+/// end when he leaves it.
 class ProductReview final : public Component {
 public:
     static constexpr const char* PanelName = "Product";
@@ -59,7 +59,7 @@ public:
 
     Ref<GameManagement::MainManager> mainManager;
     Ref<PremiumPurchase> purchase;
-    // On whose stages the products stand.
+    // These tabs own the stages on which products are shown.
     Ref<Item::SoldierItemManager> soldierItemManager;
     Ref<Item::WeaponItemManager> weaponItemManager;
     Ref<Item::VehicleItemManager> vehicleItemManager;
@@ -102,13 +102,13 @@ private:
     void ShowIncludedItems();
     void ShowFigures();
     void ShowAction();
-    // The player may look at another product before the answer comes.
+    // The next two take a copy of the product, because the player may look at another one before the answer arrives.
     Task<> GetItem(StoreFeaturedProduct product);
     Task<> EquipItem(StoreFeaturedProduct product);
     void OnBought(const StoreFeaturedProduct& product);
     void OnRefused(const std::string& errorKey);
     void OnProductsRead();
-    /// After a change of the record.
+    /// Updates the models after a change of the player's record.
     void RefreshModels(const StoreFeaturedProduct& product);
 
     std::optional<StoreFeaturedProduct> m_CurrentReviewProduct;

@@ -6,11 +6,12 @@
 
 namespace Kestrum::Morvask2::Store {
 
-// In the player's language, apart from a set's name. Show them as they stand, as an operator may have written anything.
+// The texts are in the player's language, except for the name of a set. Show them with `Text::SetLiteral`, because
+// operators write some of them.
 
 std::string NameOf(const ProductItem& item);
 std::string NameOf(const StoreFeaturedProduct& product);
-/// What kind of product it is: "[Weapon]".
+/// Returns the kind of product: "[Weapon]".
 std::string InfoOf(const StoreFeaturedProduct& product);
 
 }  // namespace Kestrum::Morvask2::Store

@@ -5,7 +5,7 @@
 
 namespace Kestrum::Morvask2::Store {
 
-/// How long a sale still runs, in the unit that suits it.
+/// The remaining time of an offer, in a suitable unit.
 struct RemainingTime {
     int count = 0;
     const char* unitKey = "";
@@ -13,7 +13,7 @@ struct RemainingTime {
 
 /// For a day or more.
 RemainingTime RoundedTime(std::int64_t milliseconds);
-/// "01:05:09", which shows zero only when no millisecond is left.
+/// Returns a time such as "01:05:09", rounded up to whole seconds.
 std::string ClockText(std::int64_t milliseconds);
 
 }  // namespace Kestrum::Morvask2::Store

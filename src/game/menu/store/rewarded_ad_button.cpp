@@ -22,12 +22,13 @@ namespace {
 constexpr int RoomCardAdvert = 0;
 constexpr std::int64_t CooldownMilliseconds = 2 * 3'600'000;
 
-/// 0 or less when the server can be asked.
+/// Returns 0 or less if the player need not wait any longer.
 std::int64_t MillisecondsToWait() {
     constexpr std::int64_t ClockSlack = 60'000;
     const std::int64_t last = UserData::Instance()->other.GetAdInfo(RoomCardAdvert);
     const std::int64_t left = last + CooldownMilliseconds - DBManager::GetCurrentTimeStamp();
-    // More than the whole time is from before the server's calendar was set back, and the server lets it pass.
+    // More than two hours can be left only if the server's clock was set back after the last advert. The server then
+    // allows a new advert at once.
     return last == Rules::Never || left > CooldownMilliseconds + ClockSlack ? 0 : left;
 }
 
@@ -55,7 +56,7 @@ Task<> RewardedAdButton::LoadRewardedAd() {
         SetActiveErrorButton("internet");
         co_return;
     }
-    // The clock has just been set by the server's, so there may be some time left after all.
+    // GetServerOffset has just corrected the time, so the player may have to wait after all.
     co_await TimeLimit();
     const FunctionResult offered = co_await DBManager::Instance()->store->CallCheckRewardedAd(RoomCardAdvert);
     if (offered.success) {
@@ -74,7 +75,7 @@ Task<> RewardedAdButton::TimeLimit() {
 
 void RewardedAdButton::OnClickWatchAdButton() {
     if (MillisecondsToWait() > 0) {
-        RequestRewardedAd();  // another device has just had the card
+        RequestRewardedAd();  // The player has just earned a card on another device, and must wait again.
         return;
     }
     SetActiveWatchButton(false);
@@ -92,7 +93,7 @@ Task<> RewardedAdButton::OnRewardEarned() {
         MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(reward.key),
                                                PlayerNotificationType::negative);
     }
-    // After a failure too: when only the answer was lost, the player has the card.
+    // Reads the cards even after a failure, because the server may have granted the card although its answer was lost.
     DBManager::Instance()->RefreshMoney();
     RequestRewardedAd();
 }

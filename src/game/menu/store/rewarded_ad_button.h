@@ -15,10 +15,10 @@ class RewardedAdButton final : public Component {
 public:
     Ref<HouseAdvert> advert;
     Ref<Ui::Button> m_button;
-    Ref<Ui::Text> m_InfoText;         ///< What the player waits for, or how long.
+    Ref<Ui::Text> m_InfoText;         ///< Says what the player waits for, or for how long.
     Ref<Entity> mainButtonObject;     ///< The button that shows the advert.
-    Ref<Entity> loadErrButtonObject;  ///< In its place after a refusal: it asks again.
-    Ref<Entity> blockPanel;           ///< Covers the store while the reward is reported.
+    Ref<Entity> loadErrButtonObject;  ///< Replaces the button after a failure. A tap on it tries again.
+    Ref<Entity> blockPanel;           ///< Covers the store while the server grants the card.
 
     void OnCreate() override;
 

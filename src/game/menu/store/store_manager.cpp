@@ -30,7 +30,7 @@ namespace {
 
 constexpr const char* CardsTab = "Cards";
 
-/// Beside the word "Room cards", which has one form for every number.
+/// Returns "× 5" for five cards. A plain "1" would not fit the label "Room cards".
 std::string CountOf(const Item::CardData& pack) {
     return fmt::format("\u00D7 {}", pack.Value);
 }
@@ -69,7 +69,7 @@ void StoreManager::OnStart() {
 
 // ---- Opening and closing
 
-/// The top bar leads to other panels too, so this is the one place that notices every way in and out.
+/// Handles every opening and closing of the store, including those by the menu's top bar.
 void StoreManager::OnPanelChanged() {
     const std::string& panel = mainManager->currentActivePanel;
     const bool wasReviewing = std::exchange(isReviewing, panel == ProductReview::PanelName);

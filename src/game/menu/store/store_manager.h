@@ -28,8 +28,8 @@ class PremiumPurchase;
 class ProductReview;
 struct StoreFeaturedProduct;
 
-/// The panel "Store", on the entity "Store Manager". Its tab "Featured" lists what operators publish, and "Cards" has
-/// packs of room cards for premium coins and the advert that earns one.
+/// The panel "Store", on the entity "Store Manager". Its tab "Featured" lists the operators' products. "Cards" sells
+/// packs of room cards for premium coins, and has the advert that earns one.
 class StoreManager final : public Component {
 public:
     struct CardEntryUI {
@@ -38,7 +38,7 @@ public:
         Ref<Ui::Text> valueText;
     };
 
-    /// One tab. Only one of its states shows.
+    /// The parts of one tab. Only one of them shows at a time.
     struct GeneralContent {
         Ref<Entity> ListArea;
         Ref<Entity> LoadingInfo;
@@ -63,7 +63,7 @@ public:
     Ref<UI::TabManager> tabManager;
     Ref<PremiumPurchase> purchase;
     Ref<ProductReview> review;
-    /// For a product whose picture the game draws itself.
+    /// Returns the picture that the game draws for a product without a downloaded one.
     std::function<Ui::Picture(const StoreFeaturedProduct&)> pictureOf;
     UIElements ui;
 
@@ -90,7 +90,7 @@ private:
 
     bool m_isOpen = false;
     bool isReviewing = false;
-    bool m_cardTabInit = false;  ///< The advert has been asked for since the store opened.
+    bool m_cardTabInit = false;  ///< Whether the advert was already requested during this visit to the store.
 };
 
 }  // namespace Kestrum::Morvask2::Store

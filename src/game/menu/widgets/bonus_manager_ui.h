@@ -6,10 +6,10 @@
 
 namespace Kestrum::Morvask2::Network {
 
-/// A factor as the whole percent that it adds; a half goes to the even neighbour.
+/// Returns the percentage that a factor adds, rounded to a whole number. A half is rounded to the nearest even number.
 int BonusPercent(float factor);
 
-/// Shows the bonuses that are on when the menu opens. Both panels start hidden.
+/// Shows the bonuses that are active when the menu opens. Both panels start hidden.
 class BonusManagerUI final : public Component {
 public:
     Ref<Entity> TCBonusPanel;

@@ -22,7 +22,7 @@ std::vector<CountryFlag> LocalisedFlags() {
     return CountryFlags::Instance()->GetFlagLocalised(LocalizationSystem::GetLanguage());
 }
 
-/// Those whose name contains the text. Case and accents do not count.
+/// Returns the flags whose name contains the text, whatever its case and accents.
 std::vector<CountryFlag> SearchFlags(std::string_view userInput, std::vector<CountryFlag> flags) {
     const std::string wanted = CollationKey(Trim(userInput));
     std::erase_if(flags,
@@ -141,7 +141,7 @@ void CountryFlagSelector::ShowSearchState(bool searching) {
 }
 
 Task<> CountryFlagSelector::OnClickFlag(int flagId) {
-    // The picker may be opened for someone else while the flag is being saved.
+    // A copy, because `owner` changes if the selector is opened again while the flag is being saved.
     const Owner chooser = owner;
     const int previous = chooser.currentFlag();
     if (flagId == previous) {

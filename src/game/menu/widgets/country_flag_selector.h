@@ -35,7 +35,7 @@ struct CountryFlagSelectorUI {
     Ref<Ui::ScrollView> scroll;
     Ref<Entity> flagsList;
     Template flagEntry;
-    std::array<Ref<Entity>, 2> SearchStateIcons;  ///< Without a search, and during one.
+    std::array<Ref<Entity>, 2> SearchStateIcons;  ///< The icons before and during a search.
     Ref<Ui::TextInput> SearchInputField;
     Ref<Entity> noMatches;
     Ref<Entity> loading;
@@ -44,22 +44,22 @@ struct CountryFlagSelectorUI {
 /// The searchable list of flags. It stays open after a choice.
 class CountryFlagSelector final : public Component {
 public:
-    /// Whose flag is being chosen.
+    /// The purpose for which the flag is chosen.
     struct Owner {
         std::function<int()> currentFlag;
         std::function<void(int flagId)> setFlag;
-        std::function<void()> changed;  ///< Called once a new flag holds.
-        bool savesProfile = false;      ///< A choice holds only if the server stores it.
+        std::function<void()> changed;  ///< Called when the new flag is in force.
+        bool savesProfile = false;      ///< The choice takes effect only if the server stores it.
     };
 
-    /// The flag in the player's record, which the gateway stores along with the new character.
+    /// For the flag of a new player. The gateway stores it together with the character.
     static Owner NewSoldierOwner(std::function<void()> changed);
-    /// The same flag, stored at each choice.
+    /// For the player's own flag, which is stored after each choice.
     static Owner ProfileOwner(std::function<void()> changed);
 
     CountryFlagSelectorUI ui;
 
-    /// Replaces the earlier owner.
+    /// Opens the selector for a new owner.
     void RequestFlagSelectorOpen(Owner requester);
     void OnChangeSearchInput(const std::string& value);
     void OnClickCancelSearch();

@@ -7,11 +7,12 @@
 
 namespace Kestrum::UI {
 
-/// Makes a list anew when other players have changed what it shows, but leaves the player a few seconds in between to
-/// tap a row, however often they do so. What he changes himself needs no such wait.
+/// Rebuilds a list after changes by other players, but only every few seconds, so that the player can tap a row even if
+/// the list keeps changing.
 class ListRenewal {
 public:
-    /// `load` is the routine by which the list is fetched, if it is.
+    /// Calls `renew`, but not until some seconds after its last call. `load` is the routine, if any, in which `renew`
+    /// loads the list. The pause begins when that routine ends.
     void Request(Component& owner, const Routine& load, std::function<void()> renew);
 
 private:

@@ -9,7 +9,7 @@
 #include "engine/ui/forward.h"
 #include "game/base/framework/engine.h"
 
-/// The names of the menu's panels that other screens lead to.
+/// The names of the panels that other screens can open.
 namespace Kestrum::Morvask2::Panels {
 
 inline constexpr const char* Lobby = "Lobby";
@@ -26,16 +26,15 @@ namespace Kestrum::Morvask2::GameManagement {
 
 class QuestionWindow;
 
-/// The 3D places behind the panels.
+/// The 3D scenes behind the panels.
 enum class MenuScene { Lobby, Background, Clan, Leaderboard };
 
-/// One full-screen panel.
 struct MainPanelItem {
     std::string panelName;
     Ref<Ui::Group> canvasGroup;
     MenuScene scene = MenuScene::Background;
-    /// For a panel that loads its data first. The menu is covered until this has led to `PanelReady` with the panel's
-    /// name, or to `ProgressPanelError`.
+    /// Loads the data of a panel before it is shown. The menu stays covered until the event `PanelReady` with the
+    /// panel's name, or the event `ProgressPanelError`.
     std::function<void()> prepare;
 };
 
@@ -62,7 +61,7 @@ struct CreateRoomPanel {
     Ref<Ui::Text> roomCardText;
     Ref<Entity> roomCardObject;
     Ref<Entity> faildNotification;  ///< Says that the player has no room card.
-    Ref<Ui::Button> storeButton;    ///< Leads to where there are some.
+    Ref<Ui::Button> storeButton;    ///< Opens the store's tab with room cards.
 };
 
 struct UIElements {

@@ -8,7 +8,7 @@
 
 namespace Kestrum::UI {
 
-/// Tabs without animation: of several canvases, one is switched on.
+/// Tabs without animation, which show one of several canvases.
 class MenuController final : public Component {
 public:
     struct PanelItem {
@@ -19,14 +19,14 @@ public:
     std::vector<PanelItem> panels;
     int currentPanelIndex = 0;
 
-    /// The last panel of that name. An unknown name changes nothing.
+    /// Opens the panel of that name, or the last one if there are several. Does nothing for an unknown name.
     void OpenPanel(const std::string& name);
     void OpenFirstTab();
 
     void OnStart() override { OpenFirstTab(); }
 };
 
-/// Animated tabs are those of every other screen.
+/// Tabs with animation.
 using OptionsController = TabManager;
 
 }  // namespace Kestrum::UI

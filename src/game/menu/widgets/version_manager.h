@@ -6,7 +6,7 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The release notes. They are a row of the localisation table, which has an entry for every language.
+/// The release notes, from the localisation table.
 struct VersionManager {
     static std::string GetVersionNotes(LocalizationSystem::Language language);
 };

@@ -12,7 +12,7 @@ class SkinnedMeshRenderer;
 
 namespace Kestrum::Morvask2 {
 
-/// Draws a soldier's faces in, so that nose, ears and hair stay under a worn mask.
+/// Shrinks the face of a soldier who wears a mask, so that nose, ears and hair do not stick out of it.
 class CharacterShapeManager final : public Component {
 public:
     static constexpr int FullMaskShape = 0;
@@ -25,7 +25,7 @@ public:
     void SetMaskShapeValue(int extraId);
     void ResetMaskShapes();
 
-    /// The blend shape that fits that extra, if it is a mask.
+    /// Returns the blend shape for this extra item if it is a mask.
     static std::optional<int> GetShapeID(int extraId);
 };
 

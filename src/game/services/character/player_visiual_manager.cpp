@@ -64,7 +64,7 @@ void PlayerVisiualManager::GetPatchMats() {
     characterProperties.patchMats.clear();
     characterProperties.clanBadgeMats.clear();
     const auto collect = [&](SkinnedMeshRenderer& renderer) {
-        // Only these are copied: the cloth stays shared between soldiers.
+        // Only the flag and badge materials are copied. The cloth is shared between soldiers.
         for (std::size_t section = 0; section < renderer.Materials().size(); ++section) {
             const std::string name = renderer.GetMaterial(section)->name;
             if (name.starts_with("Patch")) {
@@ -198,7 +198,7 @@ bool PlayerVisiualManager::IsOfKind(int id, SoldierItemType kind) const {
     return item && item->itemType == kind;
 }
 
-/// Every change goes through here, so that no two items of a kind ever show together.
+/// Shows an item and hides the one of the same kind, so that no two of a kind ever show together.
 void PlayerVisiualManager::Show(int id) {
     if (const SoldierItem* item = ItemWithModel(id)) {
         SetActiveItem(Current(item->itemType), false);

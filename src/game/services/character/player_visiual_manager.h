@@ -31,10 +31,10 @@ struct CharacterPropertiesModels {
     std::vector<std::shared_ptr<Material>> clanBadgeMats;  ///< This model's own badge materials.
 };
 
-/// Dresses a soldier model, active or not: face, gear, flag and clan badge, and previews of other gear.
+/// Dresses a soldier model, which may be inactive, with a face, gear, flag and clan badge.
 ///
-/// The numbers may come from other players. An unknown face or flag shows the first; an id that is no item of the kind
-/// in question changes nothing.
+/// Ids may come from other players. Instead of an unknown face or flag, the first face or the default flag shows. An id
+/// that is no item of the expected kind changes nothing.
 class PlayerVisiualManager final : public Component {
 public:
     std::shared_ptr<const Clan::SquadBadgeContents> squadBadgeContents;
@@ -45,14 +45,14 @@ public:
 
     /// Collects the faces.
     void GetModels();
-    /// Collects the item models and their containers.
+    /// Collects the models of all items, and the parent entity of each kind.
     void GetAllItems();
 
     // ---- Face, flag and badge
 
     void SetCharacterProperties(int faceIndex);
     void SetFlag(int flagId);
-    /// Only a composed badge can be drawn; a clan's own picture leaves the badge as it was.
+    /// Draws the badge if it is composed of parts (`Icon::Native`). For any other badge, the old one stays.
     void SetClanBadge(const Clan::Icon& icon);
     void SetActiveClanbadge(bool state);
 
@@ -70,7 +70,7 @@ public:
     void SetUsingItems();
 
     int Worn(Item::SoldierItemType kind) const;
-    /// The item of that kind that was last shown or hidden. The hiding rules read these.
+    /// Returns the item of that kind that SetActiveItem last changed. These items decide which others are hidden.
     int Current(Item::SoldierItemType kind) const;
     /// Whether the backpack may show: no other item hides it.
     bool BackpackState() const;
@@ -110,7 +110,7 @@ private:
     Ref<Entity> extraRoot;
     Outfit worn = DefaultOutfit;
     Outfit current = DefaultOutfit;
-    const Item::SoldierItem* currentPreviewItem = nullptr;  ///< In the catalogue, which lasts.
+    const Item::SoldierItem* currentPreviewItem = nullptr;  ///< The catalogue owns it.
 };
 
 }  // namespace Kestrum::Morvask2

@@ -17,7 +17,7 @@ struct SquadBadgeContents {
     std::vector<TextureRef> Amblem;
     std::vector<TextureRef> Background;
 
-    /// Other players write the records: every index that is out of range becomes 0.
+    /// Returns the badge with every index that is out of range set to 0, because other players write the records.
     Native Checked(Native badge) const {
         const auto check = [](int& index, const auto& list) {
             if (index < 0 || index >= std::ssize(list)) {

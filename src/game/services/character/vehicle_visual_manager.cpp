@@ -76,7 +76,7 @@ void VehicleVisualManager::SetViewModelWithAttach(const Item::VehicleAttachmentI
     SetActiveAttachment(attachment.id, attachment.attachmentType);
 }
 
-/// An id that is no skin of this vehicle changes nothing.
+/// Does nothing if this vehicle has no skin with that id.
 void VehicleVisualManager::ApplySkin(int id) {
     const auto skin = std::ranges::find(vehicleSkins, id, &VehicleSkin::id);
     if (skin == vehicleSkins.end()) {
@@ -108,7 +108,7 @@ void VehicleVisualManager::ShowFlagModel(int id, bool state) {
 
 // ---- Country flag and clan badge
 
-/// Only these materials are copied: everything else stays shared between vehicles.
+/// Copies the flag and badge materials. All others are shared between vehicles.
 void VehicleVisualManager::GetFlagMats() {
     if (std::exchange(hasMaterials, true)) {
         return;

@@ -25,7 +25,7 @@ struct VehicleItem;
 }  // namespace Item
 
 struct VehicleSkin {
-    int id = 0;  ///< Of the attachment.
+    int id = 0;  ///< The attachment's id.
     MaterialRef material;
 };
 
@@ -35,20 +35,19 @@ struct VehicleAttachment {
     Ref<Entity> model;
 };
 
-/// Dresses a vehicle model, active or not: a skin with its props, a flag on the mast, and the country flag and clan
-/// badge painted on it.
+/// Dresses a vehicle model with a skin and its props, a flag on the mast, and a painted country flag and clan badge.
+/// The model may be inactive.
 ///
-/// It knows the equipped ("using") skin and flag model and those that are applied; previews and store views change only
-/// the latter. The numbers may come from other players: an unknown skin is the factory paint, an unknown flag the
-/// default one, and a faulty badge is not shown.
+/// During previews and in store views, the model's skin and flag can differ from the equipped ones ("using"). Ids may
+/// come from other players. An unknown skin or country flag gives the default one, and a faulty badge is not shown.
 class VehicleVisualManager final : public Component {
 public:
-    const Item::VehicleItem* item = nullptr;  ///< In the catalogue, which lasts.
+    const Item::VehicleItem* item = nullptr;  ///< The catalogue owns it.
     std::shared_ptr<const Clan::SquadBadgeContents> squadBadgeContents;
     Ref<Entity> modelsParent;                        ///< The whole visible vehicle.
-    std::vector<Ref<MeshRenderer>> objectRenderers;  ///< Those that take the skin.
+    std::vector<Ref<MeshRenderer>> objectRenderers;  ///< The parts on which the skin is visible.
     Ref<Entity> meshes;    ///< Its renderers are searched for "VehicleFlag" and "ClanBadge" materials.
-    Ref<Entity> propRoot;  ///< Each child is named after the skin that shows it. May be empty.
+    Ref<Entity> propRoot;  ///< Its children are props, each named after the id of the skin that shows it. May be empty.
     std::vector<VehicleSkin> vehicleSkins;
     std::vector<VehicleAttachment> vehicleAttachmentItems;  ///< All start hidden.
 
@@ -57,7 +56,7 @@ public:
     int UsingSkin() const { return usingSkin; }
     int UsingFlag() const { return usingFlagModel; }
     void SetSkin(int id);
-    /// `Item::UseNoneFlag` is the vehicle's own. A vehicle without flags ignores it.
+    /// Equips a flag, or none with `Item::UseNoneFlag`. Does nothing for a vehicle that never carries a flag.
     void SetFlagModel(int id);
     void SetDefaultItems();
     void SetNonDefaultItems(int skin, int flagModel);
@@ -69,14 +68,14 @@ public:
     void SetActiveAttachment(int id, Item::VehicleAttachmentType type);
     void PreviewItem(const Item::VehicleAttachmentItem& attachment);
     void ResetPreview();
-    /// These two also show the vehicle.
+    /// The next two functions also make the vehicle visible.
     void SetViewDefaultModel();
     void SetViewModelWithAttach(const Item::VehicleAttachmentItem& attachment);
 
     // ---- Country flag and clan badge
 
     void SetFlag(int index);
-    /// Only a composed badge can be drawn; a clan's own picture leaves the badge as it was.
+    /// Draws the badge if it is composed of parts (`Icon::Native`). For any other badge, the old one stays.
     void SetClanBadge(const Clan::Icon& data);
     void SetActiveClanbadge(bool state);
 
@@ -92,7 +91,7 @@ private:
     int m_CurrentFlagModel = Item::NoFlagShown;
     Item::VehicleAttachmentType previewedSlot = Item::VehicleAttachmentType::noneSelected;
     bool hasMaterials = false;
-    std::vector<std::shared_ptr<Material>> flagMats;  ///< This model's own, as are the next.
+    std::vector<std::shared_ptr<Material>> flagMats;  ///< This model's own copies of the flag materials.
     std::vector<std::shared_ptr<Material>> clanMats;
 };
 

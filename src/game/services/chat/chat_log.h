@@ -20,15 +20,16 @@ struct ChatLine {
     MessageUserData sender;
 };
 
-/// What has lately been written in the player's channels.
+/// The latest lines of the player's channels.
 class ChatLog {
 public:
-    /// Each channel keeps its newest lines.
+    /// How many lines of each channel are kept.
     static constexpr int LongestList = 200;
 
     void Add(ChatSlot slot, ChatLine line);
     void Clear(ChatSlot slot);
-    /// What goes with a report of that player: the first lines that are kept, and what others wrote in the room.
+    /// Returns the lines to attach to a report about that player: his own oldest lines from the public channels, and
+    /// everybody's oldest lines from the room.
     std::string GetUserChatLog(std::string_view userId) const;
 
 private:

@@ -8,8 +8,8 @@
 
 namespace Kestrum::Comms {
 
-/// Asks the cloud for a token that signs the player in to the chat or, with the name of a channel, joins that one. It
-/// is good for 90 seconds, and once.
+/// Asks the cloud for a token to sign in to the chat or, with a channel's name, to join that channel. The token works
+/// once and for 90 seconds.
 Task<Result<std::string>> RequestChatToken(std::string channel = {});
 
 }  // namespace Kestrum::Comms

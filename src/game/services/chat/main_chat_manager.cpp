@@ -30,11 +30,11 @@ using Morvask2::UserData;
 namespace Names = Rules::ChatChannels;
 
 constexpr std::array Slots{World, General, Operation, ChatSlot::Clan};
-/// Between two attempts to get back into a channel.
+/// The pause between two attempts to join a channel again.
 constexpr double RetrySeconds = 15;
 
-/// Whom the player does not want to read or hear. It outlasts the chat manager, because a long cut leads by way of the
-/// sign-in scene.
+/// The players whom the signed-in player has blocked or muted. The list outlives the chat manager, which is destroyed
+/// after a long loss of the connection.
 struct Silenced {
     std::string byUserId;
     std::set<std::string> writers;
@@ -54,7 +54,7 @@ void MainChatManager::OnCreate() {
         events.MainMenuClosed.Add(this, &MainChatManager::LeaveMenuChannels);
         events.ChangeLocalClanData.Add(this, &MainChatManager::CheckClanState);
         events.OnUsernameChange.Add(this, &MainChatManager::TakeNewName);
-        // Every way out of an account leads there: a sign-out, a ban, a lost link, another region.
+        // A sign-out, a ban, a lost connection and a change of region all lead to the sign-in scene.
         events.AuthSceneOpened.Add(this, &MainChatManager::DestroyChatManager);
         Online::Relay().roomLeft.Add(this, [this] { LeaveChannel(Operation); });
         Start(StayConnected());
@@ -66,7 +66,7 @@ void MainChatManager::OnCreate() {
     }
 }
 
-/// A lost link is not restored, and the server may be another one by then.
+/// Tries to join lost channels again, because the chat's client does not restore a lost connection.
 Task<> MainChatManager::StayConnected() {
     while (true) {
         co_await Delay(RetrySeconds);
@@ -77,8 +77,8 @@ Task<> MainChatManager::StayConnected() {
     }
 }
 
-/// Two devices of one account would otherwise sign each other out for ever. A room needs its voices more than a menu on
-/// the other device does, and so takes them back, once.
+/// Connects, unless the player has since signed in to the chat on another device. Otherwise the two devices would sign
+/// each other out for ever. In a room, this device may still connect once, because the player needs its voice channel.
 void MainChatManager::ConnectUnlessElsewhere() {
     if (IsElsewhere() && !(IsOffered(Operation) && std::exchange(At(Operation).mayTakeBack, false))) {
         stateChanged.Call();
@@ -94,7 +94,7 @@ void MainChatManager::OnMainMenuOpen() {
     Connect();
 }
 
-/// The player may join or lose a clan at any time, but its channel belongs to the menu.
+/// Joins or leaves the clan's channel after a change of clan. The channel is open only while the menu shows.
 void MainChatManager::CheckClanState() {
     const std::string& clanId = UserData::Instance()->GetClan();
     if (clanId.empty()) {
@@ -121,7 +121,8 @@ void MainChatManager::CreateOrJoinRoomChannel() {
     }
 }
 
-/// The others see the name that the player had at his sign-in to the chat, and somebody else may bear it by now.
+/// Signs in to the chat again after a change of name. Otherwise other players would see the old name, which somebody
+/// else may take.
 void MainChatManager::TakeNewName() {
     if (!login || IsElsewhere() || login->Account().displayName == UserData::Instance()->GetUsername()) {
         return;
@@ -187,7 +188,7 @@ Task<bool> MainChatManager::Login() {
     }
     const Ref<DBManager> db = DBManager::Instance();
     const Ref<UserData> user = UserData::Instance();
-    // A server that has been restarted may have another address.
+    // GetCredentials may bring a new address, because the server may have been restarted.
     co_await db->GetCredentials();
     auto& client = GetApp().Shared<Online::ChatService>();
     client.Initialize();
@@ -224,7 +225,7 @@ Task<> MainChatManager::JoinChannel(ChatSlot slot) {
     }
 }
 
-/// Leaves the slot without a session if it fails, or if the player has left meanwhile.
+/// Joins a channel. Afterwards the slot has a session only if that has succeeded and the player has not left meanwhile.
 Task<> MainChatManager::EnterChannel(ChatSlot slot) {
     const std::string name = At(slot).name;
     const Result<std::string> token = co_await RequestChatToken(name);
@@ -261,7 +262,7 @@ Task<> MainChatManager::EnterChannel(ChatSlot slot) {
     co_await Until([session] { return !session || HoldsThePlayer(*session); });
 }
 
-/// The player should still be in it: Connect tries again.
+/// Closes a channel's session. If the player should still be in the channel, the next Connect joins it again.
 void MainChatManager::LoseChannel(ChatSlot slot) {
     At(slot).state = State::Absent;
     if (const auto session = std::exchange(At(slot).session, {}); session && login) {
@@ -295,7 +296,7 @@ void MainChatManager::Logout() {
     }
 }
 
-/// The next menu brings a new one, for whoever is signed in then.
+/// The next menu creates a new manager for the player who is then signed in.
 void MainChatManager::DestroyChatManager() {
     StopRoutines();
     if (login) {

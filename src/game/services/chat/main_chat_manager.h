@@ -13,30 +13,32 @@
 
 namespace Kestrum::Comms {
 
-/// The player's sign-in to the chat, and the channels that the player is in: the world's, the region's and the clan's
-/// for as long as the menu shows, and that of a co-operative room from entering to leaving it. It lasts from the menu
-/// to the next sign-in scene.
+/// Signs the player in to the chat and keeps him in his channels: those of the world, the region and the clan while the
+/// menu shows, and that of a co-operative room while he is in it. The manager lives from the first menu to the next
+/// sign-in scene.
 class MainChatManager final : public LastingInstance<MainChatManager> {
 public:
-    /// Whoever finds so many in a public channel, themselves included, moves on to its overflow and stays there.
+    /// The member who makes a public channel this large moves on to its overflow channel, and stays there.
     static constexpr int ChannelCapacity = 150;
 
     void OnCreate() override;
 
-    /// Joins the channels that the player should be in and is not, after signing in if need be. While the operator has
-    /// switched the chat off, it does nothing. It takes the chat from the account's other device, so call it only for
-    /// what the player does, or once for the room that he is in.
+    /// Signs in if necessary, and joins the channels that the player should be in but is not. Does nothing while the
+    /// operator has switched the chat off.
+    ///
+    /// The sign-in ends the chat on the player's other devices. So call this only after an action of the player, or
+    /// once while he is in a room.
     void Connect();
-    /// Whether the player has signed in to the chat on another device since. Until the next Connect it stays there.
+    /// Whether the player has since signed in to the chat on another device. The next Connect takes the chat back.
     bool IsElsewhere() const { return login && login->WasDismissed(); }
-    /// For the co-operative room that the player is in, with voice if the room has it. Joining it again does nothing;
-    /// it is left with the room. Voice asks for the microphone first: a refusal joins nothing, and the next call does
-    /// so all the same.
+    /// Joins the channel of the player's co-operative room, unless he is already in it. Leaving the room leaves the
+    /// channel. If the room has voice, the player must allow the microphone. After a refusal, only the next call joins,
+    /// without asking again.
     void CreateOrJoinRoomChannel();
-    /// Leaves every channel too.
+    /// Signs out of the chat, and leaves every channel.
     void Logout();
 
-    /// Whether the player should be in such a channel now.
+    /// Whether the player should be in this channel now.
     bool IsOffered(ChatSlot slot) const { return !At(slot).name.empty(); }
     bool IsConnecting(ChatSlot slot) const { return At(slot).state == State::Due || At(slot).state == State::Joining; }
     /// Whether the player is in the channel and can write there.
@@ -45,33 +47,33 @@ public:
     Ref<Online::Chat::ChannelSession> SessionOf(ChatSlot slot) const;
     void SendTextMessage(ChatSlot slot, std::string_view text, std::string_view applicationNamespace);
 
-    /// Drops what that player writes from now on, and silences him.
+    /// Hides what that player writes from now on, and mutes his voice.
     void Block(const std::string& userId);
     std::string GetUserChatLog(std::string_view userId) const { return log.GetUserChatLog(userId); }
 
-    /// Silences a talker for this player alone, also once either has left and come back.
+    /// Mutes a player's voice for the local player only. It stays muted after either of them has left and returned.
     void MuteTalker(const std::string& userId, bool muted);
 
     bool IsMicrophoneMuted() const { return isMicrophoneMuted; }
     void MuteMicrophone(bool muted);
 
-    /// Some channel is offered, connecting or ready that was not, or the other way round.
+    /// IsOffered, IsConnecting or IsReady has changed for a channel.
     Signal<> stateChanged;
-    /// What was written there no longer concerns the player.
+    /// The player has left the channel for good, so its messages can be removed from the screen.
     Signal<ChatSlot> channelLeft;
-    Signal<> talkerMuted;  ///< Or heard again.
-    /// The player's own messages come back too.
+    Signal<> talkerMuted;  ///< A player's voice was muted or unmuted.
+    /// A message has arrived. The player's own messages arrive here too.
     Signal<ChatSlot, const ChatLine&> messageReceived;
-    Signal<ChatSlot> messageTooSoon;  ///< The player's own was refused, as many are writing there.
+    Signal<ChatSlot> messageTooSoon;  ///< The server has refused the player's message because the channel is too busy.
 
 private:
     enum class State { Absent, Due, Joining, Ready };
 
     struct Channel {
-        std::string name;  ///< Empty while the player should not be in any.
+        std::string name;  ///< Empty while the player should not be in this channel.
         bool hasVoice = false;
         State state = State::Absent;
-        bool mayTakeBack = true;  ///< From another device, unasked.
+        bool mayTakeBack = true;  ///< May still sign the player's other device out of the chat.
         Ref<Online::Chat::ChannelSession> session;
     };
 
@@ -101,7 +103,7 @@ private:
     Routine connecting;
     ChatLog log;
     bool isMicrophoneMuted = false;
-    bool PermissionsDenied = false;  ///< The microphone has just been refused.
+    bool PermissionsDenied = false;  ///< The player has just refused the microphone.
 };
 
 }  // namespace Kestrum::Comms

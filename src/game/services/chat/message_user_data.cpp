@@ -15,7 +15,7 @@ namespace {
 
 using Engine::Json;
 
-/// Of the kinds of message only this one is ever sent.
+/// The only message type that is ever sent.
 constexpr int PlayersMessage = 0;
 
 }  // namespace

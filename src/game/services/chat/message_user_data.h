@@ -6,13 +6,13 @@
 
 namespace Kestrum::Comms {
 
-/// What a game sends with each message about its player. It is the sender's word alone.
+/// The data about the sender in each chat message. The server does not check it.
 struct MessageUserData {
     int Level = 1;
     std::string ClanId;  ///< Empty for none.
 
     std::string ToJson() const;
-    /// Nothing unless it is the record of a player's message. What is out of range is put right.
+    /// Returns nothing if `json` is malformed. Values out of range are clamped.
     static std::optional<MessageUserData> Read(std::string_view json);
 };
 

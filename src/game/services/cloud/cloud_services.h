@@ -11,12 +11,13 @@ namespace Kestrum::Morvask2 {
 
 namespace Cloud = Online::Cloud;
 
-/// An App's connection to the cloud, served once a frame. Whoever sets up the App says where the server is:
+/// An App's connection to the cloud, which is updated once a frame. The code that sets up the App provides the server's
+/// address:
 ///
 ///     app.Provide<CloudServices>(app, address, connector);
 class CloudServices final : public Object {
 public:
-    /// A `seed` makes the client repeatable, for simulations.
+    /// With a `seed` the client behaves the same in every run.
     CloudServices(App& app, Online::WebAddress server, std::shared_ptr<Online::WebConnector> connector,
                   std::optional<std::uint64_t> seed = {});
 

@@ -1,4 +1,4 @@
-/// For code that makes requests of its own: `co_await Database().Read(UserPath(id, UserTree::Stats))`.
+/// Access to the cloud's database: `co_await Database().Read(UserPath(id, UserTree::Stats))`.
 #pragma once
 
 #include <optional>
@@ -17,20 +17,20 @@ Cloud::Client& Database();
 
 /// "Users/<user id>/<route>". An empty or malformed id gives a path on which every request fails.
 Cloud::Path UserPath(std::string_view userId, const Cloud::Path& route = {});
-/// The same for the signed-in player.
+/// Returns the UserPath of the signed-in player.
 Cloud::Path OwnPath(const Cloud::Path& route = {});
-/// Where the id of the player of that name is.
+/// The path that holds the id of the player with that name.
 Cloud::Path NamePath(std::string_view username);
-/// One write for each leaf, below `parent`.
+/// Returns a write below `parent` for each leaf.
 std::vector<Cloud::Write> WritesOf(const Cloud::Path& parent, const Rules::Leaves& leaves);
 
-/// Stored numbers are read through their text, so that "12" serves as well as 12.
+/// Reads a stored number, which may also be a text such as "12".
 std::optional<int> IntOf(const Cloud::Snapshot& node);
 std::optional<std::int64_t> Int64Of(const Cloud::Snapshot& node);
 
-// The network fails in the normal course of things, so these log `complaint` and the reason as a warning.
+// The next two log a failure as a warning and not as an error, because a network fails now and then.
 
-/// Nothing if the read failed; an absent node is a snapshot that does not exist.
+/// Returns nothing if the read failed. If there is no such node, the returned snapshot's `Exists()` is false.
 Task<std::optional<Cloud::Snapshot>> ReadNode(Cloud::Path path, std::string complaint);
 Task<bool> Succeeds(Cloud::Answer<> write, std::string complaint);
 

@@ -29,7 +29,7 @@ Task<> AwaitConnection(double retrySeconds) {
     }
 }
 
-/// The request itself goes on after the time limit.
+/// Returns the failure `TimedOut` after the time limit. The request itself continues.
 template <class T>
 Task<Result<T>> WithinTimeLimit(Cloud::Answer<T> request) {
     const auto answer = co_await WithTimeout(request, DBManager::auth_timeout_miliseconds / 1000.0);
@@ -54,7 +54,8 @@ void BeginSession(const std::string& userId, const char* analyticsEvent) {
     analytics.Log(analyticsEvent);
 }
 
-/// Gives a user who has signed in a token and a session, or raises `failed`.
+/// Fetches a token for a user who has signed in, and begins his session. Raises `failed` if the sign-in or the token
+/// has failed.
 Task<bool> Admit(Result<Cloud::User> user, const char* analyticsEvent, const KestrumFramework::Event<int>& failed) {
     if (!user) {
         failed.Call(CodeOf(user.Failure()));
@@ -104,7 +105,7 @@ Task<> AuthManager::AsyncSignup(std::string email, std::string password) {
 
 Task<> AuthManager::LoginQuestAccount() {
     co_await AwaitConnection(SignInRetrySeconds);
-    // A guest has no password, so a new account would lose an earlier one for good.
+    // Looks for an earlier guest account first. A new one would make it unreachable, because guests have no password.
     const std::optional<Cloud::User> cached = Database().CurrentUser();
     Result<Cloud::User> known = cached && cached->IsGuest() ? *cached : co_await Database().ResumeGuest();
     if (known) {

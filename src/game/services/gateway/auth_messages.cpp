@@ -28,7 +28,8 @@ struct Entry {
     std::string_view text;
 };
 
-// "Keys" give the text of a failure that the player can mend, and "Numbers" what to quote to the support otherwise.
+// The "Keys" tables have text keys for failures that the player can understand. The "Numbers" tables have error numbers
+// for all others, which he can quote to the support.
 
 constexpr Entry MailKeys[] = {{UserDisabled, "userDisabled"},
                               {static_cast<int>(ErrorCode::MalformedEmail), "invalidEmail"},

@@ -1,4 +1,4 @@
-// Looking clans up; loading the player's own, following it, and the rows of its members.
+// Looks clans up, loads the player's own clan with the rows of its members, and follows its changes.
 
 #include <algorithm>
 #include <memory>
@@ -11,7 +11,7 @@ namespace {
 using Clan::ClanDataError;
 using Clan::ClanDataInitStatus;
 
-/// A clan of at most so many members gets all its rows at once.
+/// All rows of a clan with at most this many members are loaded at once.
 constexpr std::size_t valueDisplayLimit = 5;
 constexpr std::size_t RowsPerPage = 4;
 
@@ -19,7 +19,7 @@ Cloud::Path ClanPath(std::string_view clanId, const Cloud::Path& route) {
     return (Cloud::Path(Roots::ClanDataPublic) / clanId).Join(route);
 }
 
-/// Replaces `record` if `part` has that key and fits it.
+/// Reads `part` into `record`. Returns false and changes nothing if `part` has another key or an invalid value.
 template <class Record>
 bool Adopt(const Cloud::Snapshot& part, std::string_view key, Record& record) {
     if (part.Key() != key) {
@@ -88,13 +88,13 @@ Future<Result<void, ClanDataError>> ClanGateway::RequestClanData(const std::stri
 
 Task<Result<void, ClanDataError>> ClanGateway::LoadClan(std::string clanId) {
     const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(Cloud::Path(Roots::ClanDataPublic) / clanId);
-    // The clan may be forgotten during any wait, by a sign-out or by the player's removal from it.
+    // During any of these waits, the player may sign out or be removed from the clan.
     if (!publicTree || ClanInitStatus == ClanDataInitStatus::NotInitialized) {
         co_return publicTree ? ClanDataError::IsCanceled : publicTree.Failure();
     }
     CurrentClanData = Clan::ClanData{.PublicClanData = *publicTree};
     CurrentClanID = clanId;
-    // Only members may read the private tree, so this comes first.
+    // The private tree is read only after this check, because only members may read it.
     if (!IsMemberClan()) {
         co_return ClanDataError::NotMember;
     }
@@ -113,7 +113,7 @@ Future<Result<void, ClanDataError>> ClanGateway::CheckClanDataListenerState() {
 Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
     const Cloud::Path publicPath = Cloud::Path(Roots::ClanDataPublic) / clanId;
     const Cloud::Path privatePath = Cloud::Path(Roots::ClanDataPrivate) / clanId;
-    // What they tell before both trees have been read may be newer than the answers.
+    // Changes that are reported before both trees have been read. They may be newer than what the reads return.
     const auto news = std::make_shared<std::map<std::string, Cloud::Snapshot>>();
     const Cloud::Listener::Handler handler = OnSnapshot([this, news](const Cloud::Snapshot& part) {
         news->insert_or_assign(part.Key(), part);
@@ -122,7 +122,7 @@ Task<Result<void, ClanDataError>> ClanGateway::FollowClan(std::string clanId) {
     ClanPublicDataListener = Database().OnChildChanged(publicPath, handler);
     ClanPrivateDataListener = Database().OnChildChanged(privatePath, handler);
 
-    // The listeners have asked first, so they tell of whatever these reads are too early for.
+    // The listeners are attached first, so that they report whatever changes after these reads.
     const auto publicTree = co_await ReadClanRecord<Clan::PublicClanData>(publicPath);
     const auto privateTree = co_await ReadClanRecord<Clan::PrivateClanData>(privatePath);
     if (!CurrentClanData || CurrentClanID != clanId) {
@@ -165,7 +165,7 @@ Task<> ClanGateway::GetClanLeaderInfo() {
     }
 }
 
-/// A large clan may be handed to a member whose row has not been read yet.
+/// Loads the row of a new leader, which may be missing in a large clan, and then reports the change.
 Task<> ClanGateway::ShowNewLeader() {
     co_await GetClanLeaderInfo();
     if (CurrentClanData && isUserInList(LeaderId())) {
@@ -196,7 +196,7 @@ Task<> ClanGateway::RefreshClanMembers() {
     }
 }
 
-/// Loads the first rows that are missing, all at once.
+/// Loads the first `count` missing rows at the same time.
 Task<> ClanGateway::AddMoreMembersToDetails(std::size_t count) {
     std::vector<Future<bool>> reads;
     for (const auto& [userId, member] : CurrentClanData->PublicClanData.Members) {
@@ -298,7 +298,7 @@ void ClanGateway::ForgetClan() {
     OnQuitClan();
 }
 
-/// Raises nothing: the listener on the player's own clan id announces the change.
+/// Forgets the clan. The listener on the player's own clan id announces the change.
 void ClanGateway::ClearAllClanData() {
     RemoveAllClanListener();
     OnQuitClan();

@@ -16,101 +16,104 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The outcome of an attempt to bring somebody into a clan.
+/// The outcome of an attempt to join a clan, to send it a request to join, or to accept another player.
 struct ClanAnswer {
     bool success = false;
-    std::string key;  ///< Of a failure: what to tell the player. Empty for a hand-over.
-    /// The clan has changed how it takes members, and nothing was done: the player who wanted to join must ask, or the
-    /// one who wanted to ask can join.
+    std::string key;  ///< The text key of a failure. Empty if `handedOver`.
+    /// Nothing was done, because the clan has just changed its conditions: the player must now ask instead of joining,
+    /// or can join instead of asking.
     bool handedOver = false;
 };
 
-/// Clans: `DBManager::Instance()->clans`. It follows the player's own clan, changes it, and looks others up. Each
-/// change is one update of everything that it touches, which the server takes or refuses as a whole. The listeners
-/// report it before its answer comes.
+/// Looks clans up, and follows and changes the player's own clan: `DBManager::Instance()->clans`. The server makes each
+/// change completely or not at all. The listeners report it before the server's answer arrives.
 class ClanGateway final : public Component {
 public:
-    using ClanMap = std::vector<std::pair<std::string, Clan::ClanListing>>;  ///< With their ids, in a list's order.
+    using ClanMap = std::vector<std::pair<std::string, Clan::ClanListing>>;  ///< Ids and clans, in display order.
 
     // ---- Any clan. The summaries are cached for the whole run.
 
     Task<std::optional<Clan::Summary>> GetClanSummary(std::string clanId);
     Task<std::optional<Clan::Summary>> GetClanSummaryWithUserID(std::string userId);
     Task<std::optional<Clan::Icon>> GetClanIcon(std::string clanId);
-    /// `NoDataAvailable` means that there is no such clan, and any other failure that it could not be read.
+    /// Fails with `NoDataAvailable` if there is no such clan, and with another error if it could not be read.
     Task<Result<Clan::Profile, Clan::ClanDataError>> GetClanProfile(std::string clanId);
 
-    // Nothing when the read fails or a clan is malformed.
+    // The next functions return nothing if the read fails or a clan is malformed.
 
     /// The newest first.
     Task<std::optional<ClanMap>> GetRecommendClans();
-    /// Those whose name, or tag, begins with exactly that text.
+    /// Finds the clans whose name begins with exactly this text. The next function searches the tags.
     Task<std::optional<ClanMap>> SearchClan(std::string searchInput);
     Task<std::optional<ClanMap>> SearchClanWithTag(std::string searchInput);
 
-    // ---- Founding one
+    // ---- Founding a clan
 
-    /// Reads `clanPriceData` and `hasPaidForClan` anew.
+    /// Downloads `clanPriceData` and `hasPaidForClan`.
     Task<bool> GetClanPriceData();
-    /// Whether name and tag are free. `NotInit` when that could not be read.
+    /// Checks whether name and tag are free. Returns `NotInit` if they could not be read.
     Task<Clan::ClanCreateNameResult> CheckNewClanInfo(std::string name, std::string tag);
-    /// Pays with premium coins (0) or soft coins (1), unless the player has paid for a clan that was not founded. Fails
-    /// with the key "insufficientBalance", or, without taking anything, with `StoreGateway::PriceChanged`.
+    /// Pays for a new clan with premium coins (0) or soft coins (1). Costs nothing if the player has already paid for a
+    /// clan that was never founded. Fails with the key "insufficientBalance", or with `StoreGateway::PriceChanged`
+    /// before anything is paid.
     Future<FunctionResult> CheckCreateClan(int moneyIndex);
-    /// Makes the player its leader. A failure leaves it paid for.
+    /// Founds the clan with the player as its leader. If that fails, he need not pay again.
     Future<bool> CreateSquad(const std::string& clanId, const Clan::ClanData& data);
 
     Clan::ClanCreatePrice clanPriceData;
-    bool hasPaidForClan = false;  ///< and not founded it, so that the next one costs nothing
+    bool hasPaidForClan = false;  ///< The player has paid for a clan but not founded it, so the next one costs nothing.
 
-    // ---- Getting into one
+    // ---- Joining a clan
 
     Future<ClanAnswer> JoinDirectlyClan(const std::string& clanId);
-    /// Asks to be taken in.
+    /// Sends a request to join.
     Future<ClanAnswer> SentInviteClan(const std::string& clanId);
     Future<bool> AcceptClanInvite(const std::string& clanId);
     Future<bool> DeclineClanInvite(const std::string& clanId);
-    /// Reads anew which clans the player has asked, and which have invited them.
+    /// Downloads which clans the player has asked to join and which have invited him.
     Task<bool> ReadClanInvites();
-    /// The same for a button, and so that it cannot be used more often, two seconds later.
+    /// Calls ReadClanInvites for the refresh button, but after two seconds, which limits how often the button can be
+    /// used.
     Future<bool> RefreshClanInvites();
     bool AlreadySentRequest(const std::string& clanId) const;
     bool AlreadyIncomingRequest(const std::string& clanId) const;
 
-    std::vector<std::string> SentInvitesClanIds;     ///< Whom the player has asked; filled at sign-in.
-    std::vector<std::string> IncomingInviteClanIds;  ///< Who has invited the player; the inbox fills it too.
+    std::vector<std::string> SentInvitesClanIds;     ///< Clans that the player has asked to join. Filled at sign-in.
+    std::vector<std::string> IncomingInviteClanIds;  ///< Clans that have invited the player. Also set by the inbox.
 
     // ---- The player's own clan
 
-    /// Loads both trees and the rows of the player and the leader, and then follows the trees.
+    /// Loads the clan's public and private trees and the rows of the player and the leader, and then follows both
+    /// trees.
     Future<Result<void, Clan::ClanDataError>> RequestClanData(const std::string& clanId);
     bool IsMemberClan() const;
-    /// Loads the missing rows of a small clan, or the next page of a large one. True even if some reads fail.
+    /// Loads the missing rows of a small clan, or the next page of a large one. Returns true even if some reads fail.
     Future<bool> HandleClanMembers();
-    /// Reads the loaded rows again, as nothing tells of a member's new name or rank, and then reports `MemberRows` if
-    /// anything is new. A row whose read fails stays.
+    /// Reads the loaded rows again, because no listener reports a member's new name or rank. Raises `clanDataChanged`
+    /// with `MemberRows` if anything is new. A row whose read fails stays as it was.
     Task<> RefreshClanMembers();
-    /// Null until that row is loaded.
+    /// Returns null until the member's row is loaded.
     const Clan::MemberDetails* GetClanMemberDetail(std::string_view userId) const;
-    /// Follows both trees, unless it does already, and takes them anew: nobody tells of what changed in the meantime.
+    /// If the listeners of both trees are not attached, attaches them and reads the trees again, because no changes
+    /// were reported without them.
     Future<Result<void, Clan::ClanDataError>> CheckClanDataListenerState();
     void RemoveAllClanListener();
-    /// Forgets the loaded clan. Leaving it does so too, as soon as the server reports it.
+    /// Forgets the loaded clan. That also happens when the server reports that the player has left it.
     void OnQuitClan();
 
     Clan::ClanDataInitStatus ClanInitStatus = Clan::ClanDataInitStatus::NotInitialized;
     std::string CurrentClanID;
     std::optional<Clan::ClanData> CurrentClanData;
     std::vector<Clan::MemberDetails> ClanMembersDetails;
-    /// With the part of `CurrentClanData` that is new: "Profile", "Members", "Announcement", "Roles" or "Requests"; or
-    /// with `MemberRows`, for names and ranks in `ClanMembersDetails`.
+    /// Raised with the part of `CurrentClanData` that has changed: "Profile", "Members", "Announcement", "Roles" or
+    /// "Requests"; or with `MemberRows` for names and ranks in `ClanMembersDetails`.
     Signal<const std::string&> clanDataChanged;
     static constexpr char MemberRows[] = "MemberRows";
-    /// While the player's own step changes which clan they are in. The screen that took the step shows the outcome, so
-    /// `ChangeLocalClanData` is no news then.
+    /// True while the player himself joins or leaves a clan. Ignore `ChangeLocalClanData` during this time, because the
+    /// screen with the button also shows the outcome.
     bool clanDataChangeFromClient = false;
 
-    // ---- What the player may do in it
+    // ---- The player's rights in his clan
 
     Clan::RolePermission CurrentUserRolePermissionLevel() const;
     bool CP_CanEditClanInfo() const { return HasLevel(Clan::RolePermission::ClanOwner); }
@@ -120,45 +123,45 @@ public:
     bool CP_CanKickMember() const { return HasLevel(Clan::RolePermission::Permission2); }
     bool CP_CanManageIncomingInvite() const { return HasLevel(Clan::RolePermission::Permission1); }
     bool CP_CanSentInvite() const { return HasLevel(Clan::RolePermission::Permission1); }
-    /// Localised; empty for a level that there is not.
+    /// The localised name, or empty for an unknown level.
     static std::string GetPermissionName(Clan::RolePermission permission);
 
-    // ---- Managing it
+    // ---- Managing the clan
 
     Future<bool> KickMember(const std::string& userId);
     Future<bool> UpdateMemberRole(const std::string& userId, int roleIndex);
     Future<bool> TransferLeadership(const std::string& userId);
-    /// The last member dissolves the clan.
+    /// Leaves the clan. If the last member leaves, the clan is dissolved.
     Future<bool> LeaveClan();
-    /// Name, tag and `CreationTime` stay as they are.
+    /// Changes the profile except for the name, the tag and `CreationTime`.
     Future<bool> UpdateClanProfile(const Clan::Profile& profile);
     Future<bool> UpdateClanRole(const std::string& roleKey, const Clan::Role& role);
-    /// Under the lowest free number. Fails when there are as many roles as there may be.
+    /// Adds a role with the lowest free number. Fails if the clan already has the most roles allowed.
     Future<bool> CreateNewClanRole(const Clan::Role& role);
-    /// Its members get the default role.
+    /// Deletes a role. Its members get the default role.
     Future<bool> DeleteClanRole(const std::string& roleKey);
     Future<bool> UpdateAnnouncement(const std::string& text);
 
-    /// Takes in a player who has asked, or refuses.
+    /// Accepts or refuses a player who has asked to join.
     Future<ClanAnswer> ReplyClanInvite(const std::string& userId, bool response);
     Future<bool> SentClanInvite(const std::string& userId);
     Future<bool> DeleteOutgoingClanInvite(const std::string& userId);
 
     // ---- For DBManager, as the player comes and goes
 
-    /// Follows which clan the player is in.
+    /// Starts to follow which clan the player is in.
     void StartUserClanListener();
     void StopUserClanListener();
     void ForgetClan();
 
 private:
-    /// What decides whether a player gets into a clan.
+    /// A clan's conditions for new members.
     struct ClanStatus {
         Clan::ClanAppType appType = Clan::ClanAppType::Open;
         int minimumLevel = 0;
         bool clanIsFull = false;
 
-        /// The key of why it takes nobody; empty if it does.
+        /// The text key of why the clan takes nobody, or empty if it takes members.
         std::string WhyShut() const;
     };
 
@@ -167,15 +170,15 @@ private:
     Task<ClanAnswer> Join(std::string clanId);
     Task<ClanAnswer> AskToJoin(std::string clanId);
     Task<ClanAnswer> TakeIn(std::string userId);
-    /// Adds the player's own `Clan` value to the update; an empty id leaves the clan.
+    /// Stores the writes and the player's own `Clan` value in one update. An empty id stands for no clan.
     Task<bool> ChangeOwnClan(std::string clanId, std::vector<Cloud::Write> writes, std::string complaint);
     bool HasLevel(Clan::RolePermission lowest) const;
-    /// A node of the player's own clan, below one of the two roots.
+    /// The path of a node of the player's clan, below the public or the private root.
     Cloud::Path OwnClan(const char* root, const Cloud::Path& route = {}) const;
 
     Task<Result<void, Clan::ClanDataError>> LoadClan(std::string clanId);
     Task<Result<void, Clan::ClanDataError>> FollowClan(std::string clanId);
-    /// Of the loaded clan; empty if nobody has the leader's role.
+    /// The id of the loaded clan's leader, or empty if nobody has that role.
     std::string LeaderId() const;
     Task<> GetClanLeaderInfo();
     Task<> ShowNewLeader();

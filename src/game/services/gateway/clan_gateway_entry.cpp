@@ -1,4 +1,4 @@
-// Finding clans, founding one and getting into one.
+// Finds clans, founds them, and brings players into them.
 
 #include "game/services/gateway/db_manager_internal.h"
 #include "rules/clan_rules.h"
@@ -49,13 +49,13 @@ ClanAnswer Refusal(std::string key) {
     return {.key = std::move(key)};
 }
 
-/// The two entries of a request to join, or null to remove it.
+/// The two entries of a player's request to join a clan. A null `time` removes them.
 std::vector<Cloud::Write> RequestWrites(const std::string& clanId, const std::string& userId, const Json& time) {
     return {{(Cloud::Path(Roots::ClanDataPrivate) / clanId).Join(ClanTree::Incoming) / userId, time},
             {UserPath(userId, UserTree::SentClanRequests) / clanId, time}};
 }
 
-/// A clan's invitation with its mail, or null to remove it.
+/// The entries of an invitation and of its mail in the player's inbox. Null values remove them.
 std::vector<Cloud::Write> InvitationWrites(const std::string& clanId, const std::string& userId, const Json& time,
                                            const Json& mail) {
     return {{UserPath(userId, UserTree::Inbox) / clanId, mail},
@@ -68,7 +68,7 @@ Cloud::Path MemberPath(const std::string& clanId, const std::string& userId) {
 
 }  // namespace
 
-// ---- Finding them
+// ---- Finding clans
 
 Task<std::optional<ClanGateway::ClanMap>> ClanGateway::GetRecommendClans() {
     auto clans = co_await ReadClans(Cloud::Query(Roots::ClanDataPublic, ClanTree::CreationTime).Last(RecommendedClans));
@@ -86,7 +86,7 @@ Task<std::optional<ClanGateway::ClanMap>> ClanGateway::SearchClanWithTag(std::st
     return ReadClans(BeginningWith(searchInput, ClanTree::Tag));
 }
 
-// ---- Founding one
+// ---- Founding a clan
 
 Task<bool> ClanGateway::GetClanPriceData() {
     const auto stored = co_await ReadNode(Roots::ClanCreatePrice, "Get Clan Price Data Error!");
@@ -132,7 +132,8 @@ Task<ClanCreateNameResult> ClanGateway::CheckNewClanInfo(std::string name, std::
 
 Future<FunctionResult> ClanGateway::CheckCreateClan(int moneyIndex) {
     return Start([this, moneyIndex]() -> Task<FunctionResult> {
-        // The call names no price and takes the present one, which the operator may just have changed.
+        // Pays only if the price is still the one that the player was shown, because the server always charges the
+        // current price.
         const Clan::ClanCreatePrice shown = clanPriceData;
         if (shown.isInit && !co_await GetClanPriceData()) {
             co_return FunctionResult{};
@@ -165,13 +166,13 @@ Task<bool> ClanGateway::ChangeOwnClan(std::string clanId, std::vector<Cloud::Wri
     clanDataChangeFromClient = false;
     const std::string now = UserData::Instance()->GetClan();
     if (!isStored && now != clanId && now != before) {
-        Events::Get().ChangeLocalClanData.Call();  // Another clan was quicker to take the player in.
+        Events::Get().ChangeLocalClanData.Call();  // Reports that another clan has accepted the player first.
     }
-    // The link may have been lost between the report and the answer.
+    // If only the answer was lost, the player's clan has changed all the same.
     co_return isStored || now == clanId;
 }
 
-// ---- Getting into one
+// ---- Joining a clan
 
 std::string ClanGateway::ClanStatus::WhyShut() const {
     return clanIsFull ? "clanFull" : appType == ClanAppType::Close ? "clanClosed" : "";
@@ -192,7 +193,7 @@ Task<std::optional<ClanGateway::ClanStatus>> ClanGateway::CheckClanCurrentStatus
                          .clanIsFull = clan->Child(ClanTree::Members).ChildCount() >= Clan::CLAN_MAX_SIZE};
 }
 
-/// Somebody else may have been quicker.
+/// Returns why a change was refused: the clan may have become full in the meantime.
 Task<std::string> ClanGateway::WhyRefused(std::string clanId) {
     const std::optional<ClanStatus> clan = co_await CheckClanCurrentStatus(std::move(clanId));
     co_return clan && clan->clanIsFull ? clan->WhyShut() : "sww";
@@ -205,7 +206,7 @@ Future<ClanAnswer> ClanGateway::JoinDirectlyClan(const std::string& clanId) {
 Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
     const auto experience = co_await ReadNode(OwnPath(UserTree::Experience), "Check Current Experince Error! >");
     const std::optional<int> total = experience ? IntOf(*experience) : std::nullopt;
-    // Each request on a dead link is a long wait.
+    // If the first read has failed, the second is skipped, because both take long on a lost connection.
     const std::optional<ClanStatus> clan = total ? co_await CheckClanCurrentStatus(clanId) : std::nullopt;
     if (!clan) {
         co_return Refusal("sww");
@@ -221,7 +222,8 @@ Task<ClanAnswer> ClanGateway::Join(std::string clanId) {
     }
     const Future<bool> joining =
         Start(ChangeOwnClan(clanId, {{MemberPath(clanId, OwnId()), NewMember()}}, "The clan was not joined:"));
-    // Asked along with it, so that both wait at the same time.
+    // Looks up the reason for a possible refusal before the answer arrives, so that the two requests run at the same
+    // time.
     const Future<std::string> reason = Start(WhyRefused(clanId));
     co_return co_await joining ? ClanAnswer{.success = true} : Refusal(co_await reason);
 }
@@ -256,7 +258,8 @@ Future<bool> ClanGateway::AcceptClanInvite(const std::string& clanId) {
         const bool isStored = co_await ChangeOwnClan(clanId, std::move(writes), "The invitation was not accepted:");
         if (isStored) {
             std::erase(IncomingInviteClanIds, clanId);
-            // The inbox took this step, and the player may have gone on to the clan panel.
+            // The clan panel has ignored the change while `clanDataChangeFromClient` was set. The event is raised again
+            // in case the panel is open.
             Events::Get().ChangeLocalClanData.Call();
         }
         co_return isStored;
@@ -308,7 +311,7 @@ bool ClanGateway::AlreadyIncomingRequest(const std::string& clanId) const {
     return Lists(IncomingInviteClanIds, clanId);
 }
 
-// ---- Taking others into the player's own
+// ---- Accepting members
 
 Future<ClanAnswer> ClanGateway::ReplyClanInvite(const std::string& userId, bool response) {
     if (response) {
@@ -339,7 +342,7 @@ Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
         writes.push_back({UserPath(userId, UserTree::Clan), clanId});
     }
     const bool isStored = co_await Succeeds(Database().Update(writes), "A request to join was not answered:");
-    // Another officer may have taken him in.
+    // Another officer may have accepted the player first.
     if (otherClan->Text() == clanId || (CurrentClanData && CurrentClanData->PublicClanData.Members.contains(userId))) {
         co_return ClanAnswer{.success = true};
     }

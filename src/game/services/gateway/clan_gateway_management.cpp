@@ -1,4 +1,4 @@
-// What a member may do in the player's own clan, and does.
+// Checks what the player may do in his own clan, and does it.
 
 #include "game/base/localization/localization_system.h"
 #include "game/services/gateway/db_manager_internal.h"
@@ -11,7 +11,7 @@ RolePermission ClanGateway::CurrentUserRolePermissionLevel() const {
     return CurrentClanData ? CurrentClanData->PermissionOf(OwnId()) : RolePermission::StandartMember;
 }
 
-/// A stored level that there is not allows nothing.
+/// Whether the player has at least this level. A stored level that does not exist allows nothing.
 bool ClanGateway::HasLevel(RolePermission lowest) const {
     const RolePermission level = CurrentUserRolePermissionLevel();
     return level >= lowest && level <= RolePermission::ClanOwner;

@@ -1,4 +1,4 @@
-// The gateway's life, its clock, the connection test and the service settings.
+// Creates the gateway, keeps its clock, tests the internet connection and reads the service settings.
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +17,8 @@
 namespace Kestrum::Morvask2 {
 namespace {
 
-/// Whole seconds from `time` until now. In floating point, because a stored time may be any number.
+/// Returns the whole seconds since `time`. The type is `double`, because a faulty stored time could overflow an
+/// integer.
 double SecondsSince(std::int64_t time) {
     return std::trunc((static_cast<double>(DBManager::GetCurrentTimeStamp()) - static_cast<double>(time)) / 1000);
 }
@@ -27,7 +28,8 @@ std::int64_t CalendarLead() {
     return clock.UnixMilliseconds() - clock.Now() / std::chrono::milliseconds(1);
 }
 
-/// The menu opens only once the relay is reached, and an operator may serve fewer regions than there are.
+/// Chooses another region if the player's has no relay, because operators may serve only some regions. The menu would
+/// not open without a relay.
 void LeaveUnservedRegion(const std::map<std::string, std::string>& relayHosts) {
     if (relayHosts.contains(NetworkRegions::GetRegionToke())) {
         return;
@@ -41,7 +43,7 @@ void LeaveUnservedRegion(const std::map<std::string, std::string>& relayHosts) {
     }
 }
 
-/// A guest would lose the account with the end of the game.
+/// Warns the player that this device could not store his sign-in. A guest loses his account when he closes the game.
 void WarnOfLostSignIn() {
     const Ref<Kestrum::UI::MainNotificationManager> notices = Kestrum::UI::MainNotificationManager::Instance();
     if (!notices) {
@@ -93,26 +95,27 @@ void DBManager::OnCreate() {
     cloud.client.reconnected.Add(this, [this] {
         if (presence != Rules::Offline) {
             SetPlayerOnlineStatus(presence);
-            // The answer to a payment may have been lost with the link, and a payment may have changed the name.
+            // The balances and the name are read again, because the answer to a payment may have been lost with the
+            // connection.
             RefreshMoney();
             RefreshUsername();
-            Start(RenewServerOffset());  // The calendar may have been set meanwhile.
+            Start(RenewServerOffset());  // The device's clock may have been changed.
         }
     });
 }
 
-/// Once the device's calendar has been set, the offset is wrong, and invitations would seem to have run out.
+/// Corrects the server offset after a change of the device's clock. Otherwise valid invitations could count as expired.
 void DBManager::OnUpdate() {
     constexpr std::int64_t NoticedMilliseconds = 1000;
     const std::int64_t lead = CalendarLead();
     const std::int64_t jump = lead - std::exchange(calendarLead, lead);
     if (std::abs(jump) > NoticedMilliseconds) {
-        m_serverOffset -= jump;  // until the server has answered, which takes as long as the link is cut
+        m_serverOffset -= jump;  // an estimate until the server answers
         Start(RenewServerOffset());
     }
 }
 
-/// A device that has slept finds out by this which invitations have run out.
+/// Reads the server offset again. On a device that has slept, this shows which invitations have expired.
 Task<> DBManager::RenewServerOffset() {
     if (co_await GetServerOffset()) {
         Events::Get().OperationInvitesChanged.Call();
@@ -171,7 +174,7 @@ Task<bool> DBManager::Probe(std::string url) {
     co_return response && response->status == NoContent;
 }
 
-/// By the built-in address, for when the configured one is not known yet.
+/// Asks the built-in address, because the configured one is not known at start-up.
 Task<bool> DBManager::CheckInternetConnectionRaw() {
     return Probe(Database().OnlineCheckUrl());
 }

@@ -41,18 +41,18 @@ enum class ReportType {
     Store_Other
 };
 
-/// The "other" kinds say nothing without one.
+/// The "other" types tell the operators nothing without a description.
 constexpr bool NeedsDescription(ReportType type) {
     using enum ReportType;
     return type == GeneralOther || type == Player_Report_Other || type == Store_Other;
 }
 
-/// The gateway to the cloud: it brings the player from start-up to the menu, calls the server's functions, and owns the
-/// listeners and caches of the player's data. Each section below has its own source file in gateway/, and friends,
-/// clans and the store each have a gateway of their own behind this one.
+/// The gateway to the cloud. It brings the player from start-up to the menu, calls the server's functions, and owns the
+/// listeners and caches of the player's data. Each section below has its own source file in gateway/. Friends, clans
+/// and the store have gateways of their own.
 ///
-/// Failures are values. An operation that answers a Future is under way at once and runs to its end whether or not
-/// anyone waits; one that answers a Task only reads, and must be awaited. Times are Unix milliseconds.
+/// Failures are returned, not thrown. A function that returns a Future has started at once and runs to its end whether
+/// or not anyone waits. One that returns a Task only reads, and must be awaited. Times are Unix milliseconds.
 class DBManager final : public Singleton<DBManager> {
 public:
     static constexpr int auth_timeout_miliseconds = 888'000;
@@ -72,16 +72,16 @@ public:
 
     std::string userAuthToken;  ///< The latest identity token. Never log it.
     bool inMainMenu = false;
-    bool JoinGameFromLobby = false;  ///< The lobby's; cleared whenever the menu opens.
+    bool JoinGameFromLobby = false;  ///< The player has entered a room from the menu.
 
     // ---- Time, connection and service settings
 
-    /// The server's present time, as far as its offset has been read.
+    /// The server's current time, or the device's own until GetServerOffset has succeeded.
     static std::int64_t GetCurrentTimeStamp();
     static bool TimeIsExpired(std::int64_t currentTime, std::int64_t endTime) { return endTime <= currentTime; }
-    /// Whether `timeValue` is 0, or lies more than so many whole seconds from now in either direction.
+    /// Whether `timeValue` is 0 or differs from now by more than `elapsedSecond` whole seconds in either direction.
     static bool TimeIsExpired(std::int64_t timeValue, int elapsedSecond);
-    /// Whether so many hours have gone by since `timestamp`, or that is `Rules::Never`.
+    /// Whether at least `hours` have passed since `timestamp`, or `timestamp` is `Rules::Never`.
     static bool IsPassed(std::int64_t timestamp, float hours);
     Future<bool> GetServerOffset();
     /// The first three parts of the app's version.
@@ -89,11 +89,11 @@ public:
 
     /// Whether the remotely configured address answers 204.
     Task<bool> CheckInternetConnection();
-    /// The same, but true at once while the remote switch "InternetReability" is off.
+    /// Calls CheckInternetConnection, but returns true at once if the remote switch "InternetReability" is off.
     Task<bool> CheckInternetConnectionIfEnabled();
     Future<bool> GetCredentials();
 
-    // As of the last GetCredentials.
+    // Filled by GetCredentials.
     bool VoiceState = false;
     std::string VServer;
     std::string VDomain;
@@ -104,26 +104,28 @@ public:
     // ---- Start-up and sign-in. These drive the SignInScreen, and report through the event bus.
 
     void RequestTryAgainInit(MainInitFaild failure);
-    /// Makes that user the player. Whatever was kept of an earlier sign-in goes.
+    /// Makes this user the signed-in player, and clears what an earlier sign-in has left.
     void BeginSession(const std::string& userId);
-    /// Leads a returning player to the menu, to character creation or to a notice.
+    /// Reads the player's account, and opens the menu, the character creation or a notice.
     void CheckAndGetUserData(bool tryAgain);
     void RequestTryAgainReceiveData(DBGetDataFaild failure);
-    /// Stores the default record, however many attempts it takes, and raises `AccountProcessSetup2`.
+    /// Stores the record of a new account, then raises `AccountProcessSetup2`. Repeats failed attempts.
     void CreateMainUserDatabase();
-    /// Finishes the account with that name and the record's face and flag, or raises `UsernameError`.
+    /// Gives the new account this name, and the face and flag of the player's record. Raises `UsernameError` if that
+    /// fails.
     void CreateSecondDatabase(const std::string& username);
     void CancelAccountDeleteRequest();
 
     // ---- The session
 
-    /// `Rules::Offline`, `Rules::InMenu` or the number of a room. Does nothing while nobody is signed in.
+    /// Stores `Rules::Offline`, `Rules::InMenu` or the number of a room. Does nothing while nobody is signed in.
     void SetPlayerOnlineStatus(int state);
     Future<bool> WriteDeleteAccountRequest();
     void RemoveAllUserListener();
     void SignOut();
 
-    /// A ban, or the end of the sign-in, is taking the player to the sign-in scene: cover it with the loading screen.
+    /// Raised when a ban or an expired sign-in leads back to the sign-in scene. The loading screen then shows the
+    /// progress.
     Signal<SceneLoad> sentBackToSignIn;
 
     // ---- Server functions. They change nothing in the record.
@@ -133,21 +135,21 @@ public:
     Future<FunctionResult> CallPlayerSandboxDeath();
     Future<FunctionResult> CallCompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass);
     Future<FunctionResult> CallChangeUsername(const std::string& requestedUsername);
-    /// What to tell the player, localised.
+    /// Returns the localised message for a failed call's key.
     static std::string GetFunctionErrorMessage(std::string_view returnKey);
 
     // ---- Progress
 
-    // Reports of a match. What they earn reaches the player's record a moment later.
+    // Reports from a match. What the player earns appears in his record a moment later.
     void KillSandboxEnemy(GameValues::SandboxEnemyDamageReason reason, int wepId, bool isHeadshot);
     void AddDeathStats();
-    /// The server pays only once for each task, which `startTime` tells: whoever has left a won one can be back before
-    /// its completion.
+    /// `startTime` identifies the task. The server pays for each task only once, even if the player leaves after
+    /// winning and returns before the task has ended.
     void CompleteSandboxTask(int startTime, TaskType type, TaskClass taskClass);
 
-    /// Copies the stored balances into the record, which announces them.
+    /// Copies the balances from the server into the player's record, which raises `ChangeMoney` and `ChangeRoomCard`.
     Future<> RefreshMoney();
-    /// The stored total.
+    /// Returns the stored total.
     Task<std::optional<int>> RefreshExperience();
     /// Stores the record's flag.
     Future<bool> SetSoldierFlag();
@@ -157,14 +159,14 @@ public:
     // ---- Reports. One of an "other" kind is sent only with a description.
 
     void SendGeneralReport(ReportType type, const std::string& description);
-    /// `chatLog` goes with verbal abuse and spam only.
+    /// `chatLog` is sent only with reports of verbal abuse and spam.
     void SendPlayerReport(ReportType type, const std::string& description, const std::string& userId,
                           const std::string& chatLog = {});
     void SendStoreReport(ReportType type, const std::string& description);
 
     // ---- Other players
 
-    /// Nothing when a read fails. The `userId` is `OtherPlayer::NotFound` when there is no such player.
+    /// Returns nothing if a read fails. If there is no such player, `userId` is `OtherPlayer::NotFound`.
     Task<std::optional<OtherPlayer>> GetUserDataWithUseranme(std::string username);
     Task<std::optional<OtherPlayer>> GetUserDataWithUserId(std::string userId);
     /// Re-reads the player's own name and raises `OnUsernameChange`.
@@ -196,7 +198,7 @@ private:
     void UpdateRequiredNotification();
     Task<> ResumeCachedUser();
     void FailStartUp(MainInitFaild failure);
-    /// Tells the player too if a sign-in has been ended.
+    /// Also tells the player if the server has ended his sign-in.
     void ShowSignInMethods();
 
     Task<> AsyncCheckAndGetUserData(bool tryAgain);
@@ -237,14 +239,14 @@ private:
     std::unique_ptr<Listeners> listeners;
     Ref<SignInScreen> authSystem;
     std::string sessionUserId;
-    std::int64_t m_serverOffset = 0;  ///< ms: the server's clock minus the device's.
-    std::int64_t calendarLead = 0;    ///< ms: the device's calendar minus its running time, as of the last frame.
+    std::int64_t m_serverOffset = 0;  ///< The server's clock minus the device's (ms).
+    std::int64_t calendarLead = 0;    ///< The device's calendar time minus its steady clock, as of the last frame (ms).
     int presence = 0;                 ///< As last written.
-    bool createThisSeason = false;    ///< This sign-in wrote the default record, so there is nothing to download.
-    bool metAnotherServer = false;    ///< By the last probe: the address is an old one, or somebody else's.
-    bool signInHasEnded = false;      ///< By the server, and the player has not been told yet.
+    bool createThisSeason = false;    ///< This sign-in created the record, so there is nothing to download.
+    bool metAnotherServer = false;    ///< The last connection test reached a server that is not the game's.
+    bool signInHasEnded = false;      ///< The server has ended the sign-in, but the player has not been told yet.
     std::string pushToken;
-    bool writtenThisSeason = false;  ///< The push token is stored once in a run.
+    bool writtenThisSeason = false;  ///< The push token was stored in this run.
     std::map<std::string, std::string> usernamesCache;
 };
 

@@ -8,12 +8,12 @@ namespace Kestrum::Morvask2 {
 namespace {
 
 constexpr int TRY_WAIT_MILISECOND = 5000;
-/// To write the default record. Then the player is told, and asks for the next ones.
+/// How many attempts to store the default record may fail before the player is asked whether to try again.
 constexpr int AttemptsUnasked = 2;
 
 using enum DBManager::UsernameRefusal;
 
-/// Gives the player's record and the stored tree what a new account has.
+/// Fills the player's record and the tree on the server with the values of a new account.
 Task<bool> CreateMainDatabaseTask() {
     UserData& user = *UserData::Instance();
     FillDefaultRecord(user);
@@ -21,7 +21,7 @@ Task<bool> CreateMainDatabaseTask() {
     return Succeeds(Database().Update(record), "The default record could not be written:");
 }
 
-/// Whether the name is free or already the player's own. Nothing if that cannot be read.
+/// Returns whether the name is free or already the player's own, or nothing if the read fails.
 Task<std::optional<bool>> CheckUsernameTask(std::string username) {
     const auto owner = co_await ReadNode(NamePath(username), "The name could not be checked:");
     if (!owner) {
@@ -30,8 +30,8 @@ Task<std::optional<bool>> CheckUsernameTask(std::string username) {
     co_return !owner->Exists() || owner->Text() == UserData::Instance()->GetUserId();
 }
 
-/// Reserves the name and frees the one of an earlier attempt, in one step. Answers the argument of `UsernameError`, or
-/// nothing once the name is the player's.
+/// Reserves the name, and releases the name that an earlier attempt has reserved. Returns nothing if it succeeds, and
+/// otherwise the argument of `UsernameError`.
 Task<std::optional<int>> WriteUsernameTask(std::string username) {
     const auto earlierName = co_await ReadNode(OwnPath(UserTree::Username), "The name could not be checked:");
     if (!earlierName) {
@@ -43,7 +43,7 @@ Task<std::optional<int>> WriteUsernameTask(std::string username) {
         reservation.push_back({NamePath(earlierName->Text()), nullptr});
     }
     if (const Result<> reserved = co_await Database().Update(reservation); !reserved) {
-        // The server never writes over a reservation, so a denial means that somebody else was quicker.
+        // The server denies the update if another player has reserved the name first.
         co_return Cloud::CodeOf(reserved.Failure()) == Cloud::ErrorCode::Denied ? NameTaken : RequestFailed;
     }
     UserData::Instance()->SetUsername(username);
@@ -94,7 +94,8 @@ Task<> DBManager::CreateCharacter(std::string username) {
         co_await Screen().AskToReconnect();
         Screen().RestoreUsernameInput();
     } else if ((co_await CheckRegisterIsComplete()).value_or(0) > 0) {
-        // An earlier attempt was stored although its answer was lost, and the server takes no second one.
+        // The character exists already, because an earlier attempt was stored but its answer was lost. The server would
+        // refuse a second one.
         co_await GetUserData();
     } else {
         co_await CheckUsernameAvaibilty(username);
@@ -126,7 +127,7 @@ Task<> DBManager::WriteCharacterProperties() {
 }
 
 Task<> DBManager::GetCredentialsAndFinishAccount() {
-    co_await GetServerOffset();  // as the record bears the server's time
+    co_await GetServerOffset();  // because the record has the server's time
     UserData::Instance()->other.registerDateValue = GetCurrentTimeStamp();
     co_await FinishSignIn(true);
 }

@@ -1,4 +1,4 @@
-/// What the source files of the gateway share.
+/// Declarations that the source files of the gateway share.
 #pragma once
 
 #include "engine/core/log.h"
@@ -16,36 +16,37 @@ namespace Kestrum::Morvask2 {
 
 namespace ClanTree = Rules::ClanTree;
 
-/// Before a start-up or sign-in step that the player has asked to repeat.
+/// The wait before a start-up or sign-in step that the player has asked to repeat.
 inline constexpr double RetrySeconds = 3;
 
-/// All of them belong to the signed-in user, and end together in `ForgetUser`.
+/// The listeners of the signed-in user. `ForgetUser` detaches them all.
 struct DBManager::Listeners {
     Cloud::Listener banQuery;
     Cloud::Listener muteQuery;
     Cloud::Listener advertQuery;
     Cloud::Listener itemsQuery;
     Cloud::Listener balancesQuery;
-    Cloud::Listener profileQuery;  ///< Only while the menu shows: a match adds up what it earns by itself.
+    Cloud::Listener profileQuery;  ///< Attached only while the menu shows. A match updates the rank itself.
 };
 
 /// Empty while nobody is signed in.
 std::string OwnId();
 
-/// Copies stored balances into the player's record, which announces them. None, or malformed ones, leave it as it is.
+/// Copies stored balances into the player's record, which raises `ChangeMoney` and `ChangeRoomCard`. Missing or
+/// malformed ones change nothing.
 void ShowBalances(const Cloud::Snapshot& progression);
 
-/// A ban or a pending deletion has stopped the present user's sign-in, or no longer does. After a stop the next start
-/// offers the sign-in methods in place of ending there again, so that another account can be used on this device.
+/// Remembers on this device whether a ban or a pending deletion has stopped the user's sign-in. If so, the next start
+/// offers the sign-in methods instead of an automatic sign-in, so that the player can use another account.
 void RememberStop(bool isStopped);
 bool WasStopped();
 
 bool Lists(const std::vector<std::string>& ids, const std::string& id);
 void AddOnce(std::vector<std::string>& ids, const std::string& id);
-/// Appends the keys of the node's children that are not there yet.
+/// Adds the keys of the node's children, except for those that `ids` already has.
 void AddKeys(const Cloud::Snapshot& node, std::vector<std::string>& ids);
 
-/// `NoDataAvailable` means that the node is absent, and `IsCanceled` that the read failed.
+/// Fails with `NoDataAvailable` if the node does not exist, and with `IsCanceled` if the read failed.
 template <class Record>
 Task<Result<Record, Clan::ClanDataError>> ReadClanRecord(Cloud::Path path,
                                                          std::string complaint = "The clan could not be read:") {
@@ -60,7 +61,7 @@ Task<Result<Record, Clan::ClanDataError>> ReadClanRecord(Cloud::Path path,
     co_return *record;
 }
 
-/// A listener's handler that passes values on, and logs a lost right to read.
+/// Returns a listener's handler that passes snapshots to `handler` and logs failures, such as a lost right to read.
 Cloud::Listener::Handler OnSnapshot(std::function<void(const Cloud::Snapshot&)> handler,
                                     std::string complaint = "Listener Error -->");
 

@@ -1,4 +1,4 @@
-// Names and ranks of other players. An empty or malformed id or name fails without a request.
+// Looks up names and ranks of other players. An empty or malformed id or name fails without a request.
 
 #include "game/services/gateway/db_manager_internal.h"
 #include "online/replication/relay_service.h"
@@ -31,7 +31,7 @@ Task<> ReadOwnName() {
     }
     Events::Get().OnUsernameChange.Call();
 
-    // The relay takes the name that a token vouches for.
+    // The relay learns a new name only from a new token.
     auto* relay = App::Current().FindShared<Online::RelayService>();
     if (relay && relay->IsConnected()) {
         if (const auto token = co_await Database().IdentityToken(true)) {

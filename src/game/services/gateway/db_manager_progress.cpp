@@ -1,4 +1,4 @@
-// Reports of a match, and the re-reads that follow them.
+// Reports what happens in a match, and reads the resulting progress.
 
 #include "engine/core/text.h"
 #include "game/services/gateway/db_manager_internal.h"
@@ -9,7 +9,7 @@ namespace {
 Task<> ReadBalances() {
     const Cloud::Path path = OwnPath(UserTree::Progression);
     const auto stored = co_await ReadNode(path, "Money Data Error!");
-    if (path == OwnPath(UserTree::Progression)) {  // and not signed out meanwhile
+    if (path == OwnPath(UserTree::Progression)) {  // The player may have signed out meanwhile.
         ShowBalances(stored.value_or(Cloud::Snapshot()));
     }
 }

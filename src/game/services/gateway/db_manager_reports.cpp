@@ -22,8 +22,8 @@ void SendReport(ReportType type, const std::string& description, Json report) {
     Database().Set(own / Database().NewPushKey(), std::move(report));
 }
 
-/// System, kind of device, its name, model, processor and memory. The platform does not tell the second, third and
-/// fifth.
+/// Lists the operating system, device type, device name, model, processor and memory. The platform does not know the
+/// type, the name and the processor.
 std::string DescribeDevice(const DeviceInfo& device) {
     return fmt::format("{}_Unknown_Unknown_{}_Unknown_{}", device.operatingSystem, device.model,
                        device.memoryMegabytes);

@@ -1,4 +1,4 @@
-// While a player is signed in: the menu's hooks, presence, live bans and mutes, and signing out.
+// The session of a signed-in player: the menu's listeners, presence, live bans and mutes, and signing out.
 
 #include "game/services/gateway/auth_manager.h"
 #include "game/services/gateway/db_manager_internal.h"
@@ -9,7 +9,7 @@ namespace Kestrum::Morvask2 {
 
 namespace {
 
-/// Another device of the player may have bought a name, chosen a flag or played.
+/// Takes over a name, rank or flag that the player has changed on another device.
 void TakeNewProfile(const Cloud::Snapshot& profile) {
     DBManager& db = *DBManager::Instance();
     UserData& user = *UserData::Instance();
@@ -21,7 +21,7 @@ void TakeNewProfile(const Cloud::Snapshot& profile) {
     }
     if (const auto flag = IntOf(profile.Child("CountryFlag")); flag && *flag != user.GetCountryFlag()) {
         user.SetCountryFlag(*flag);
-        db.store->itemsChanged.Call();  // The soldier wears it.
+        db.store->itemsChanged.Call();  // Updates the flag on the soldier.
     }
 }
 
@@ -71,7 +71,7 @@ void DBManager::RemoveAllUserListener() {
 }
 
 void DBManager::SignOut() {
-    // The server writes the player offline, unless he is signed in on another device too.
+    // Presence needs no write here: the server sets the player offline, unless another device of his is signed in.
     const bool isToBeDeleted = UserData::Instance()->GetDeleteAccountTimestamp() != Rules::Never;
     ForgetUser();
     friends->ForgetInvitations();
@@ -92,7 +92,7 @@ void DBManager::AddPlayerOnlineListener() {
 }
 
 void DBManager::StartOtherNodeListeners() {
-    // A value that is removed, or is no number, changes nothing.
+    // Calls `handle` with each new value. Values that are removed or are no numbers are ignored.
     const auto follow = [this](Cloud::Listener& query, const Cloud::Path& route,
                                void (DBManager::*handle)(std::int64_t)) {
         if (query.IsAttached()) {
@@ -129,13 +129,13 @@ void DBManager::HandleNewAdvertTime(std::int64_t newData) {
     UserData::Instance()->other.SetAdInfo(0, newData);
 }
 
-/// Another device of the player may have bought or equipped something, or a scene may have gone before its answer.
+/// Copies changed items into the player's record, for example after a purchase on another device.
 void DBManager::HandleNewItems(const Snapshot& items) {
     ReadItems(items, *UserData::Instance());
     store->itemsChanged.Call();
 }
 
-/// The player stays signed in, so that the sign-in scene finds the ban and shows its notice.
+/// Returns to the sign-in scene with the player still signed in, so that it finds the ban and shows the notice.
 void DBManager::QuitGameDirectlyBeauceBanned() {
     SetPlayerOnlineStatus(Rules::Offline);
     ReturnToSignIn();
@@ -150,12 +150,14 @@ void DBManager::OnSignInEnded() {
 
 void DBManager::ReturnToSignIn() {
     if (AuthManager::Instance()->IsLoggingOut()) {
-        return;  // That leads there too, and a player who got there first would go on with a sign-in that is no more.
+        // The sign-out loads the sign-in scene itself when it is complete. If it were loaded now, the player could
+        // resume the sign-in that is just ending.
+        return;
     }
     ForgetUser();
     UserData::Instance()->ClearAllUserData();
     if (auto* relay = GetApp().FindShared<Online::RelayService>()) {
-        relay->Disconnect();  // or the room's match, if it begins just now, would load in place of the sign-in scene
+        relay->Disconnect();  // Otherwise a room's match that is just starting would load instead of the sign-in scene.
     }
     sentBackToSignIn.Call(GetApp().GetScenes().Load(GameValues::AUTH_SCENE));
 }

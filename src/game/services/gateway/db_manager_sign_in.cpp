@@ -1,4 +1,4 @@
-// From a signed-in user to the main menu: the record, a pending deletion, bans and mutes.
+// Leads a signed-in user to the main menu: reads the record, and checks for a pending deletion, bans and mutes.
 
 #include "game/base/sound/ui_sound_manager.h"
 #include "game/services/cloud/remote_config_manager.h"
@@ -12,10 +12,10 @@ Cloud::Path DeleteRequestPath() {
     return Cloud::Path(Roots::DeleteAccountRequest) / UserData::Instance()->GetUserId();
 }
 
-/// Holds the id of a user whose sign-in was stopped.
+/// The file with the id of the user whose sign-in was stopped.
 constexpr const char* StopFile = "stopped-sign-in.txt";
 
-/// Removes a ban or mute from the stored tree, and then from the record.
+/// Removes a ban or mute on the server, and then from the player's record.
 Task<bool> Lift(Cloud::Path route, std::int64_t OtherData::* value) {
     const bool isLifted = co_await Succeeds(Database().Remove(OwnPath(route)), "The ban or mute could not be lifted:");
     if (isLifted) {
@@ -63,14 +63,14 @@ void DBManager::RequestTryAgainReceiveData(DBGetDataFaild failure) {
 }
 
 void DBManager::AccountDatabaseError() {
-    // The record may be repaired, and a guest has no other way back to it.
+    // Remembers guests, because a guest has no other way back to his record, which may be repaired later.
     Database().SignOut(Cloud::Client::Guest::Keep);
     Screen().HideLoading();
     Screen().SetSignInMethods(true);
 }
 
 void DBManager::FailSignIn(DBGetDataFaild failure) {
-    // Without a user no retry can succeed; the other kind of panel leads back to the sign-in methods.
+    // Without a user no retry can succeed. `AccountDataProblem` shows a panel that leads back to the sign-in methods.
     const bool canRetry = Database().CurrentUser().has_value();
     Screen().HideLoading();
     Screen().SetAuthFaild(true, canRetry ? failure : DBGetDataFaild::AccountDataProblem);
@@ -97,12 +97,12 @@ Task<> DBManager::AsyncCheckAndGetUserData(bool tryAgain) {
     } else if (accountStatus == 0) {
         Events::Get().UserDidntComplateAccount.Call();
     } else {
-        co_await AsyncCreateMainDB();  // the link was cut between the sign-up and the record
+        co_await AsyncCreateMainDB();  // The connection was lost after the sign-up, before the record was stored.
     }
 }
 
-/// When the account was finished: 0 while it has no character, `Rules::Never` without a record, and nothing if that
-/// cannot be read.
+/// Returns when the account was completed: 0 if it has no character yet, `Rules::Never` if it has no record, and
+/// nothing if the read fails.
 Task<std::optional<std::int64_t>> DBManager::CheckRegisterIsComplete() {
     const auto mark = co_await ReadNode(OwnPath(UserTree::RegisterIsComplete), "The account could not be checked:");
     if (!mark) {
@@ -129,9 +129,9 @@ Task<> DBManager::CheckAccountDeleteRequest() {
     }
 }
 
-/// Answers `Unknow` when nothing went wrong.
+/// Downloads the player's record. Returns `Unknow` if nothing went wrong.
 Task<DBGetDataFaild> DBManager::GetUserDataTask() {
-    co_await GetServerOffset();  // by which the record's invitations are found expired or not
+    co_await GetServerOffset();  // tells which invitations of the record have expired
     const auto tree = co_await ReadNode(OwnPath(), "The record could not be downloaded:");
     const auto request = co_await ReadNode(DeleteRequestPath(), "Check Account Delete Request Error --->");
     if (!tree || !request) {
@@ -180,7 +180,7 @@ Task<> DBManager::CheckAccountStatus() {
     }
 }
 
-/// Shows the ban, or lifts it and goes on if it has run out.
+/// Shows a ban that is still in force. Removes one that has expired, and continues the sign-in.
 Task<> DBManager::AccountBanned() {
     const std::int64_t ban = UserData::Instance()->other.banValue;
     if (ban != Rules::Permanent && !co_await GetServerOffset()) {

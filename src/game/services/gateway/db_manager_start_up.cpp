@@ -1,4 +1,4 @@
-// From the opening of the sign-in scene to the sign-in methods, or to an automatic sign-in.
+// Leads from the opening of the sign-in scene to the sign-in methods or to an automatic sign-in.
 
 #include "engine/core/text.h"
 #include "game/services/cloud/remote_config_manager.h"
@@ -15,7 +15,7 @@ using enum Events::ManuelLogType;
 constexpr const char* ENVIRONMENT = "production";
 constexpr double RemoteConfigLimitSeconds = 20;
 
-/// A line in the sign-in screen's hidden log.
+/// Adds a line to the sign-in screen's hidden log.
 void Report(const std::string& line, Events::ManuelLogType level = info) {
     Events::Get().SystemLoggerMessage.Call(line, level);
 }
@@ -25,7 +25,7 @@ void ReportParts(std::string_view side, std::vector<std::string_view> parts) {
     Report(fmt::format("Split Result {} \n 0-{} \n 1-{} \n 2-{} ", side, parts[0], parts[1], parts[2]));
 }
 
-/// Answers whether the anonymous session is there.
+/// Signs in to the game services anonymously, unless already signed in. Returns false if that fails.
 Task<bool> JoinGameServices(Cloud::GameServices& services) {
     const bool wasInitialized = services.IsInitialized();
     if (wasInitialized) {
@@ -71,7 +71,7 @@ void DBManager::RunSignInStep(Task<> step) {
 }
 
 void DBManager::AuthSceneOpened() {
-    // Whatever has led here, the player's room must not keep a seat for them or draw them into its match.
+    // The player leaves his room, which would otherwise keep his seat and load its match over this scene.
     if (auto* relay = GetApp().FindShared<Online::RelayService>()) {
         relay->LeaveRoom();
     }
@@ -145,7 +145,7 @@ Task<> DBManager::InitiliazeCloud(bool tryAgain) {
         co_return;
     }
     Report("Cloud-Init Status (1/7)");
-    // The client keeps nothing on disk and depends on nothing, so the stages between have no work to do.
+    // Stages 2 to 6 only add a line to the log, because the client needs no preparation.
     constexpr int LastStage = 7;
     for (int stage = 2; stage < LastStage; ++stage) {
         Report(fmt::format("Cloud-Init Status ({}/7)", stage));
@@ -211,7 +211,7 @@ bool DBManager::PassesVersionGate() {
     if (!remote || !local) {
         Report("A version must begin with three whole numbers.", error);
         Report("Version Split Error!", error);
-        // Only the operator can mend it, so a retry must see the configuration anew.
+        // Only the operator can correct the version, so a retry must fetch the configuration again.
         RemoteConfigManager::Instance()->FetchComplete = false;
         FailStartUp(MainInitFaild::CloudFail);
         return false;
@@ -229,11 +229,12 @@ Task<> DBManager::ResumeCachedUser() {
     Screen().ShowLoading("loggingIn");
     Report("Check Auth Token");
     const bool hasToken = co_await AuthManager::Instance()->GetCloudAuthToken();
-    // A sign-in that the server has ended leaves no user, and only a new sign-in helps.
+    // If there is no user, the server has ended the sign-in. No retry would help, so the sign-in methods are shown
+    // below.
     const std::optional<Cloud::User> user = Database().CurrentUser();
     if (!hasToken && user) {
         Log::Warning("Get Cloud User Token Errorn On Auto Login");
-        // No retry helps a disabled account, and its player may have another.
+        // Retrying does not help with a disabled account, but the player may have another one.
         if (const Error& failure = AuthManager::Instance()->authTokenException;
             Cloud::CodeOf(failure) == Cloud::ErrorCode::AccountDisabled) {
             Screen().HideLoading();

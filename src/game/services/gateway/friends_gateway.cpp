@@ -1,4 +1,4 @@
-// Friends: their lists, the search, the handshake, and what arrives while the menu is open.
+// Loads the lists of friends, searches players, and handles friend requests and invitations into rooms.
 
 #include <algorithm>
 #include <cstdlib>
@@ -32,7 +32,7 @@ Task<ProfileResult> ReadProfile(std::string userId, Presence presence) {
                           .clanId = profile->Child("Clan").Text()};
 }
 
-/// Both halves of a request. A null value removes them.
+/// The two entries of a friend request. A null `value` removes them.
 std::vector<Cloud::Write> RequestWrites(const std::string& sender, const std::string& receiver, const Json& value) {
     return {{UserPath(sender, UserTree::SentInvites) / receiver, value},
             {UserPath(receiver, UserTree::IncomingInvites) / sender, value}};
@@ -42,7 +42,7 @@ std::vector<Cloud::Write> FriendshipWrites(const std::string& one, const std::st
     return {{UserPath(one, UserTree::MyFriends) / other, value}, {UserPath(other, UserTree::MyFriends) / one, value}};
 }
 
-/// Makes all the writes or none. `settle` hears which, unless the player has signed out meanwhile.
+/// Makes all the writes or none, then calls `settle` with the outcome, unless the player has signed out meanwhile.
 Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool isStored)> settle) {
     const std::string me = OwnId();
     const bool isStored = co_await Succeeds(Database().Update(writes), "A change among friends was not stored:");
@@ -52,10 +52,10 @@ Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool i
     co_return isStored;
 }
 
-/// While an invitation is listed, another one into the same room goes unnoticed. So it is dropped as soon as it has run
-/// out, and not when the player next looks.
+/// Adds an invitation to the cache. Once it has expired, `OperationInvitesChanged` makes the menu remove it, because it
+/// would hide the next invitation into the same room.
 void CacheInvitation(FriendsGateway& gateway, OperationInviteData invite) {
-    constexpr double GraceSeconds = 2;  // An age is compared in whole seconds.
+    constexpr double GraceSeconds = 2;  // Ages are rounded down, so the invitation expires a second late.
     const double age = static_cast<double>(DBManager::GetCurrentTimeStamp() - invite.sentTime) / 1000;
     gateway.operationInviteCache.push_back(std::move(invite));
     gateway.After(FriendsGateway::operationInvite_Expired_Second + GraceSeconds - age,
@@ -99,7 +99,8 @@ Future<std::optional<std::vector<FriendsData>>> FriendsGateway::GetFriendsInvite
 Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std::string route,
                                                                              std::vector<std::string>& ids) {
     const std::string me = OwnId();
-    // Whoever has accepted goes from the one list to the other, and must not be missing in both.
+    // Reads the sent requests first. In the other order, a player who accepts in between would be missing in both
+    // lists.
     co_await ReadIds(UserTree::SentInvites, SentInviteUserIds);
     co_await RenewFriendIds();
     const auto branch = co_await ReadNode(OwnPath(Cloud::Path(route)), "A list of friends could not be read:");
@@ -125,7 +126,7 @@ Task<std::optional<std::vector<FriendsData>>> FriendsGateway::LoadFriendList(std
     co_return people;
 }
 
-/// Whoever accepts or refuses a request, or ends a friendship, changes both records and does not tell the other.
+/// Reads a list of ids again, because no listener reports when another player answers a request or ends a friendship.
 Task<> FriendsGateway::ReadIds(Cloud::Path list, std::vector<std::string>& ids) {
     const std::string me = OwnId();
     const auto stored = co_await ReadNode(OwnPath(list), "A list of friends could not be read:");
@@ -176,8 +177,8 @@ Future<bool> FriendsGateway::SentFriendInvite(const std::string& userID) {
     }));
 }
 
-/// Nobody hears of requests in a match, so two who ask each other are friends without another word. Each looks after he
-/// has asked: of two who do so at the same moment, at least one sees the other's request.
+/// Makes two players friends if each has sent the other a request, which can happen because requests are not announced
+/// in a match. Each player's game checks this after sending a request, so at least one of them finds the other's.
 Task<> FriendsGateway::AcceptIfAsked(std::string userID) {
     const std::string me = OwnId();
     const auto request =
@@ -190,12 +191,12 @@ Task<> FriendsGateway::AcceptIfAsked(std::string userID) {
 Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
     std::vector<Cloud::Write> writes = RequestWrites(userID, OwnId(), nullptr);
     std::ranges::copy(FriendshipWrites(OwnId(), userID, Cloud::ServerTime()), std::back_inserter(writes));
-    // The two may have asked each other, and a friend must not stay among the other's requests.
+    // The player may also have asked the other one. That request must not remain once they are friends.
     std::ranges::copy(RequestWrites(OwnId(), userID, nullptr), std::back_inserter(writes));
     return Start([this, userID, writes = std::move(writes)]() -> Task<bool> {
         const std::string me = OwnId();
         if (!co_await Succeeds(Database().Update(writes), "A request was not accepted:")) {
-            // They are friends already if the other was quicker to accept, or if an earlier answer was lost.
+            // They may be friends already, because the other player has accepted first or an earlier answer was lost.
             co_await RenewFriendIds();
             if (!IsFriend(userID)) {
                 co_await ReadIds(UserTree::IncomingInvites, InviteUserIds);
@@ -230,7 +231,7 @@ Future<bool> FriendsGateway::DeleteFriendFromDB(const std::string& userID) {
 
 Future<bool> FriendsGateway::SendOperationInvite(const std::string& userID, const std::string& roomId) {
     return Start([invitation = UserPath(userID, UserTree::OperationInvites) / roomId]() -> Task<bool> {
-        // Another device may have changed the name, and an invitation under an old one is refused.
+        // Another device may have changed the player's name, and the server refuses an invitation with the old one.
         co_await DBManager::Instance()->RefreshUsername();
         const std::vector<Cloud::Write> writes{{invitation / "Sender", UserData::Instance()->GetUsername()},
                                                {invitation / "SentTime", Cloud::ServerTime()}};
@@ -260,7 +261,8 @@ void FriendsGateway::ReadSocialCaches(const Cloud::Snapshot& record) {
 
     const Cloud::Snapshot invitations = record.At(UserTree::OperationInvites);
     for (const Cloud::Snapshot& invitation : invitations.Children()) {
-        // Other players write these, so a malformed one must not lock this player out.
+        // Other players write the invitations. A malformed one is skipped, so that it cannot prevent this player's
+        // sign-in.
         const std::optional<std::string> sender = invitation.Child("Sender").AsString();
         const std::optional<std::int64_t> sentTime = Int64Of(invitation.Child("SentTime"));
         const bool isNew = std::ranges::count(operationInviteCache, invitation.Key(), &OperationInviteData::opId) == 0;
@@ -293,15 +295,16 @@ void FriendsGateway::ForgetInvitations() {
     friendInviteStartTime = 0;
 }
 
-// A listener also hears of the entries that were there before it. Their time tells them from new ones.
+// A new listener also reports all existing entries. The time of an entry shows whether it is new.
 
 Task<> FriendsGateway::FollowInvitations() {
     const Clock& clock = GetApp().GetClock();
     const std::int64_t opened = clock.UnixMilliseconds();
-    // The requests bear the server's time, from which the device's may be far off.
+    // Requests have the server's time, and the device's clock may be wrong.
     co_await DBManager::Instance()->GetServerOffset();
     if (DBManager::Instance()->inMainMenu) {
-        // Back from a match, or after a lost link, the player also hears who has asked him meanwhile.
+        // The start time stays the same after a match or a lost connection, so that the requests sent meanwhile are
+        // announced too.
         if (friendInviteStartTime == 0) {
             friendInviteStartTime = DBManager::GetCurrentTimeStamp() - (clock.UnixMilliseconds() - opened);
         }
@@ -319,7 +322,8 @@ void FriendsGateway::StartSocialListeners() {
         const Cloud::Path invitations = OwnPath(UserTree::OperationInvites);
         const auto onInvitation = OnSnapshot(std::bind_front(&FriendsGateway::NewOpInviteEvent, this));
         incomingOpInviteQuery = Database().OnChildAdded(invitations, onInvitation);
-        // One that ran out while the link was cut may still be there, and the next one into that room takes its place.
+        // An expired invitation may still be stored. The next invitation into the same room then changes that entry,
+        // which OnChildAdded does not report.
         renewedOpInviteQuery = Database().OnChildChanged(invitations, onInvitation);
     }
 }
@@ -348,24 +352,25 @@ Task<> FriendsGateway::NewFriendInviteArrived(std::string userID) {
     if (name && !name->Text().empty()) {
         Events::Get().NewFriendInvite.Call(name->Text());
     } else {
-        std::erase(InviteUserIds, userID);  // The player hears of it when the menu next opens.
+        std::erase(InviteUserIds, userID);  // The next menu reports the request again.
     }
 }
 
 Task<> FriendsGateway::NewOpInvite(OperationInviteData invite) {
     const std::string me = OwnId();
     const auto isOver = [&] { return DBManager::TimeIsExpired(invite.sentTime, operationInvite_Expired_Second); };
-    // The device's calendar may have been set since the server was last asked for the time.
+    // Before the invitation counts as expired, the server's time is read again, because the device's clock may have
+    // been changed.
     if (isOver() && (!co_await DBManager::Instance()->GetServerOffset() || me != OwnId())) {
         co_return;
     }
     if (isOver()) {
-        // Left in its place, it would hide a new one into the same room.
+        // The expired invitation would hide a new one into the same room.
         Database().Remove(OwnPath(UserTree::OperationInvites) / invite.opId);
         co_return;
     }
-    // The last one into that room may still be listed: a device that has slept drops it late, and a start of the game
-    // takes it off the server, so that the friend can send another. Nobody can do so at once.
+    // Removes an earlier invitation into the same room, but not if the times are almost equal. Then the same invitation
+    // was reported twice.
     constexpr std::int64_t LeastPauseMilliseconds = 5000;
     std::erase_if(operationInviteCache, [&](const OperationInviteData& listed) {
         return listed.opId == invite.opId && std::abs(invite.sentTime - listed.sentTime) > LeastPauseMilliseconds;

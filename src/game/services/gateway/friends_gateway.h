@@ -12,57 +12,62 @@
 
 namespace Kestrum::Morvask2 {
 
-/// Friends and invitations into rooms: `DBManager::Instance()->friends`. Its lists are filled at sign-in.
+/// Loads and changes the player's friends, and handles invitations into rooms: `DBManager::Instance()->friends`. The
+/// lists are filled at sign-in.
 class FriendsGateway final : public Component {
 public:
     static constexpr int operationInvite_Expired_Second = 300;
 
     std::vector<std::string> FriendsUserIds;
-    std::vector<std::string> InviteUserIds;  ///< Who has asked the player; filled by GetFriendsInvite and live.
+    std::vector<std::string> InviteUserIds;  ///< Senders of friend requests. Kept up to date while the menu shows.
     std::vector<std::string> SentInviteUserIds;
     std::vector<OperationInviteData> operationInviteCache;
 
-    /// Takes an invitation into a room out of the cache, and off the server.
+    /// Removes an invitation into a room from the cache and from the server.
     void RemoveOperationInviteCacheList(std::string opId);
 
-    // A list is nothing when a read fails or a profile is malformed; deleted accounts are left out.
+    // GetFriends and GetFriendsInvite return nothing if a read fails or a profile is malformed. They leave out deleted
+    // accounts.
 
     /// Also renews `FriendsUserIds`.
     Future<std::optional<std::vector<FriendsData>>> GetFriends();
-    /// Only `FriendsUserIds`, which stay as they are if they cannot be read.
+    /// Reads only `FriendsUserIds`. If that fails, the old ids stay.
     Task<> RenewFriendIds();
-    /// The senders of waiting requests. Also renews `InviteUserIds`.
+    /// Returns the players whose requests wait for an answer. Also renews `InviteUserIds`.
     Future<std::optional<std::vector<FriendsData>>> GetFriendsInvite();
-    /// Any player's name, level and clan. Their presence is not required.
+    /// Returns a player's name, level and clan. His presence may be missing.
     static Task<Result<FriendsData, ProfileFailure>> GetPublicProfile(std::string userId);
-    /// By the exact name, in lower case.
+    /// Finds a player by his exact name, which must be given in lower case.
     Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
 
-    // Each changes both players' records, or neither.
-    /// Whoever has asked the player becomes a friend without an answer.
+    // Each of these changes the records of both players, or of neither.
+
+    /// Sends a friend request. If the other player has already asked, the two become friends at once.
     Future<bool> SentFriendInvite(const std::string& userID);
     /// Raises `ChangeFriendCount`.
     Future<bool> AcceptFriendInvite(const std::string& userID);
     Future<bool> DeniedFriendInvite(const std::string& userID);
     Future<bool> DeleteFriendFromDB(const std::string& userID);
-    /// Into a room. It arrives though the window is closed meanwhile, and a failure is told here for the same reason.
+    /// Invites a player into a room. If that fails, this function tells the player itself, because the window with the
+    /// button may have closed meanwhile.
     Future<bool> SendOperationInvite(const std::string& userID, const std::string& roomId);
 
     bool IsFriend(const std::string& userId) const;
     bool HasAskedMe(const std::string& userId) const;
-    /// Whether that player is neither a friend, nor has asked or been asked.
+    /// Whether there is neither a friendship nor a request between the two players.
     bool IsStranger(const std::string& userId) const;
 
     // ---- For DBManager, as the player comes and goes
 
-    /// From the player's whole record. It takes the waiting invitations off the server.
+    /// Fills the lists from the player's record, and removes the waiting invitations from the server.
     void ReadSocialCaches(const Cloud::Snapshot& record);
-    /// Tells the player who has asked since the menu first opened, in matches too.
+    /// Starts to announce friend requests. Those that came during a match are announced too.
     Task<> FollowInvitations();
     void StopSocialListeners();
-    /// What he has been told of stays, or he would hear of it again. The invitations are no longer on the server.
+    /// Clears the lists for the next sign-in. The known friend requests stay, so that they are not announced again, and
+    /// the invitations stay, because they are no longer on the server.
     void ForgetFriends();
-    /// For another player.
+    /// Clears what ForgetFriends keeps, because another player may sign in next.
     void ForgetInvitations();
 
 private:
@@ -78,7 +83,7 @@ private:
     Cloud::Listener incomingFriendInviteQuery;
     Cloud::Listener incomingOpInviteQuery;
     Cloud::Listener renewedOpInviteQuery;
-    std::int64_t friendInviteStartTime = 0;  ///< Requests from before are not announced.
+    std::int64_t friendInviteStartTime = 0;  ///< Earlier requests are not announced.
 };
 
 }  // namespace Kestrum::Morvask2

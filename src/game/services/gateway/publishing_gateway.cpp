@@ -81,11 +81,11 @@ Task<bool> PublishingGateway::GetNewsData() {
     co_return true;
 }
 
-/// One that cannot be had is left out, and the game draws its own in its place.
+/// Downloads the pictures of a list. If one fails, the game draws its own picture instead.
 template <class Record>
 Task<> PublishingGateway::GetAllBannerUrl(Published<Record>& list) {
     constexpr int Ok = 200;
-    constexpr std::chrono::seconds Patience(5);  // The whole list waits for the slowest.
+    constexpr std::chrono::seconds Patience(5);  // Short, because the whole list waits for the slowest picture.
     std::vector<std::pair<std::string, Cloud::Answer<Online::HttpResponse>>> downloads;
     for (const Record& item : list.items) {
         if (!item.bannerLocation.starts_with(Rules::BuiltInPicture)) {
@@ -105,7 +105,7 @@ Task<> PublishingGateway::GetAllBannerUrl(Published<Record>& list) {
             continue;
         }
         list.banners[id] = *picture;
-        co_await NextFrame();  // Reading a large one takes a good part of a frame.
+        co_await NextFrame();  // Decoding a large picture takes a good part of a frame.
     }
 }
 

@@ -18,21 +18,20 @@ namespace Kestrum::Morvask2 {
 template <class Record>
 struct Published {
     std::vector<Record> items;
-    std::map<std::string, TextureRef> banners;  ///< By id. The game draws the others itself.
+    std::map<std::string, TextureRef> banners;  ///< Downloaded pictures by id. The game draws the missing ones itself.
     CloudDataStatus status = CloudDataStatus::NotStarted;
-    /// The download has ended, in success or in error.
+    /// The download has succeeded or failed.
     Signal<> statusChanged;
 };
 
-/// The store's featured products and the news. Each list is downloaded once in a run, with those of its pictures that
-/// can be had.
+/// The store's featured products and the news. Each list is downloaded once in a run, together with its pictures.
 class PublishingGateway final : public Singleton<PublishingGateway> {
 public:
     Published<Store::StoreFeaturedProduct> featured;
     Published<UI::News> news;
 
-    // These raise `statusChanged`: at once if the list is there, and else when the download ends. After a failure they
-    // try again.
+    // The next two raise `statusChanged` at once if the list is loaded, and otherwise after the download. After a
+    // failure they try again.
     void RequestGetStoreData();
     void RequestGetNewsData();
     /// The next request downloads the products anew.

@@ -7,8 +7,8 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The answer of a server function. A failure's key goes to `DBManager::GetFunctionErrorMessage`, unless it is one that
-/// the caller knows: "insufficientBalance", "alreadyInUse".
+/// The answer of a server function. Pass the key of a failure to `DBManager::GetFunctionErrorMessage`, unless the
+/// caller handles it: "insufficientBalance", "alreadyInUse".
 struct FunctionResult {
     bool success = false;
     std::string key;

@@ -9,9 +9,9 @@
 
 namespace Kestrum::Morvask2 {
 
-/// Why the start-up stopped. Hand it to `DBManager::RequestTryAgainInit`.
+/// Why the start-up has stopped. Pass this to `DBManager::RequestTryAgainInit` to try again.
 enum class MainInitFaild { Unknow, InternetFail, GameServicesFail, CloudFail, CloudTokenFail, AnotherServer };
-/// Why the player's data could not be had. Hand it to `DBManager::RequestTryAgainReceiveData`.
+/// Why the player's data could not be loaded. Pass this to `DBManager::RequestTryAgainReceiveData` to try again.
 enum class DBGetDataFaild {
     Unknow,
     CheckAccountReceiveError,
@@ -20,8 +20,8 @@ enum class DBGetDataFaild {
     GetUserDataParseError
 };
 
-/// What the gateway and the authentication manager need of the sign-in scene's controller. Their steps run as routines
-/// of this component, so they end with the scene.
+/// The interface through which the gateway and the authentication manager use the sign-in scene's controller. Their
+/// steps run as routines of this component, so they end with the scene.
 class SignInScreen : public Component {
 public:
     /// The controller must be on the entity of this name.
@@ -30,8 +30,8 @@ public:
     /// Empty in any other scene.
     static Ref<SignInScreen> Find();
 
-    bool agreementsAccept = false;   ///< The player has accepted at least one agreement,
-    bool agreementsVersion = false;  ///< and at least one in its present version.
+    bool agreementsAccept = false;   ///< The player has accepted at least one agreement.
+    bool agreementsVersion = false;  ///< The player has accepted the current version of at least one agreement.
 
     /// `infoText` is already localised; it is empty for a panel without a text.
     virtual void SetLoading(bool state, const std::string& infoText) = 0;
@@ -41,16 +41,16 @@ public:
     virtual void SetUpdateRequiredPanel(bool state) = 0;
     virtual void GameShoutDown() = 0;
     virtual void OpenAgreementsUpdateNotice() = 0;
-    /// Unix ms, or `Rules::Permanent`.
+    /// `unlockDate` is in Unix ms, or `Rules::Permanent`.
     virtual void SetAccountBlockPanel(std::int64_t unlockDate) = 0;
-    /// The time of the request, in Unix ms.
+    /// `requestDate` is in Unix ms.
     virtual void SetAccountDeletePanel(std::int64_t requestDate) = 0;
     /// Opens the no-internet window. Its button closes it and calls `confirmed`, once.
     virtual void OpenNetworkConnection(std::function<void()> confirmed) = 0;
     /// Lets the player type a user name again.
     virtual void RestoreUsernameInput() = 0;
 
-    /// Shows the loading panel with the text of a key.
+    /// Shows the loading panel with the localised text of this key.
     void ShowLoading(std::string_view key);
     void HideLoading() { SetLoading(false, {}); }
     /// Waits until the player has confirmed the no-internet window.

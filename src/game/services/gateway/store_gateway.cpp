@@ -22,7 +22,7 @@ Json Purchase(GlobalItemType kind, int itemId, int attachmentId, CostType costTy
     return arguments;
 }
 
-/// The record of an item in the price table, and what the player was shown of it.
+/// The path of an item in the price table, and the price that the player was shown.
 struct ShownPrice {
     Cloud::Path record;
     CostType currency;
@@ -39,8 +39,8 @@ const char* PricesOf(const Item::VehicleItem& item) {
     return item.IsHelicopter() ? "Helicopters" : "LandVehicles";
 }
 
-/// The server's functions name no price and take the present one, which the operator may just have changed. Nothing
-/// when that cannot be read.
+/// Returns nothing if the price cannot be read. The server always takes the stored price, which the operator may have
+/// changed since the player saw it.
 Task<std::optional<bool>> IsStillThePrice(ShownPrice shown) {
     const auto stored = co_await ReadNode(Cloud::Path(Roots::Prices).Join(shown.record), "A price could not be read:");
     if (!stored) {
@@ -48,12 +48,12 @@ Task<std::optional<bool>> IsStillThePrice(ShownPrice shown) {
     }
     const Result<Item::WeaponAttachmentData> present = Item::ReadPriceRecord(stored->Value());
     if (!stored->Exists() || !present) {
-        co_return true;  // the server refuses what has no price
+        co_return true;  // Lets the server refuse an item without a price.
     }
     co_return shown.value == (shown.currency == CostType::MorvaskCoin ? present->MorvaskValue : present->ZizazurValue);
 }
 
-/// Where the player's record has it once it is owned.
+/// The next functions return where the player's record lists an owned item.
 Cloud::Path PlaceOf(const Item::SoldierItem& item) {
     return OwnPath(UserTree::SoldierItems) / item.id;
 }
@@ -78,16 +78,16 @@ Cloud::Path PlaceOf(const Store::ProductItem& item) {
     }
 }
 
-/// What the player's record holds there after an answer was lost, or nothing when the link stays dead.
+/// Reads part of the player's record after an answer was lost. Returns nothing if the connection stays lost.
 Task<std::optional<Cloud::Snapshot>> LookUp(Cloud::Path place) {
-    constexpr double LongestSeconds = 5;  // on top of those that the lost answer took
+    constexpr double LongestSeconds = 5;  // in addition to the wait for the lost answer
     const auto found = co_await WithTimeout(
         DBManager::Instance()->Start(ReadNode(std::move(place), "A payment could not be looked up:")), LongestSeconds);
     co_return found.value_or(std::nullopt);
 }
 
-/// Nobody pays twice for what he can own once. So when the answer to a purchase is lost, the player's record tells how
-/// it went: at once, or when he tries again and the server has nothing left to sell him.
+/// Buys something that a player can own only once. If the answer is lost or is "notAvailable", the player's record
+/// shows whether he owns it.
 Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cloud::Path> places) {
     const FunctionResult answer = co_await CallFunction(function, std::move(purchase));
     if (answer.success || !(answer.key.empty() || answer.key == "notAvailable")) {
@@ -102,7 +102,7 @@ Task<FunctionResult> BuyOnce(const char* function, Json purchase, std::vector<Cl
     co_return FunctionResult{.success = true};
 }
 
-/// Buys at the price that the player was shown, or else downloads the present ones.
+/// Buys at the price that the player was shown. If the price has changed, downloads the new prices instead.
 Task<FunctionResult> BuyAsShown(const char* function, Json purchase, Cloud::Path place, ShownPrice shown) {
     const Ref<StoreGateway> store = DBManager::Instance()->store;
     const std::optional<bool> isAsShown =
@@ -122,7 +122,7 @@ Task<FunctionResult> BuyAsShown(const char* function, Json purchase, Cloud::Path
     co_return co_await BuyOnce(function, std::move(purchase), {std::move(place)});
 }
 
-/// When the answer is lost, the server's mark tells that the card was taken.
+/// Spends a room card. If the answer is lost, the server's mark `PaidRoom` shows whether the card was taken.
 Task<FunctionResult> SpendRoomCard() {
     const FunctionResult answer = co_await CallFunction(Rules::ServerFunctions::SpendRoomCard, nullptr);
     if (answer.success || !answer.key.empty()) {
@@ -280,7 +280,8 @@ void StoreGateway::EndPaidRoom() {
     Database().Remove(OwnPath(UserTree::PaidRoom));
 }
 
-// Ages are compared, because the relay's clock goes its own way once the server's calendar has been set.
+// Compares how long ago the payment and the start of the match were, because different clocks have measured their
+// times.
 void StoreGateway::EndRoomOfMatch(double age) {
     constexpr double ClockSlack = 60'000;
     const auto now = [] { return ToSeconds(App::Current().GetClock().Now()) * 1000; };
@@ -289,7 +290,8 @@ void StoreGateway::EndRoomOfMatch(double age) {
         const auto paid = co_await ReadNode(path, "A paid room could not be looked up:");
         const auto paidAt = static_cast<double>(paid ? paid->AsInt64().value_or(0) : 0);
         const double paidAgo = static_cast<double>(DBManager::GetCurrentTimeStamp()) - paidAt;
-        // A payment in the future is from before the calendar was set back, and could serve for years.
+        // If the payment lies in the future, the server's clock has been set back since then. Such a payment ends too,
+        // because otherwise it would seem newer than every match for years.
         const bool isForAnother = paidAgo < now() - matchStart && paidAgo > -ClockSlack;
         if (!isForAnother && path == OwnPath(UserTree::PaidRoom)) {
             EndPaidRoom();

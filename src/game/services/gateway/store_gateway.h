@@ -21,12 +21,12 @@ namespace Kestrum::Morvask2 {
 
 enum class CloudDataStatus { NotStarted, Running, Success, Error };
 
-/// What is bought, worn and offered: `DBManager::Instance()->store`. Its calls change nothing in the player's record.
-/// Buying what can be owned once also succeeds when the player has it already, and then costs nothing.
+/// Buys and equips items: `DBManager::Instance()->store`. The calls do not change the player's record. If the player
+/// can own an item only once and already has it, buying it succeeds and costs nothing.
 class StoreGateway final : public Component {
 public:
-    /// The error key of a purchase that took nothing, because the operator has changed what the player was shown. By
-    /// then the present prices are there.
+    /// The error key of a purchase that was not made, because the operator has changed the price or the product. The
+    /// new prices are loaded when it is returned.
     static constexpr const char* PriceChanged = "priceChanged";
 
     Future<FunctionResult> CallBuyItem(const Item::SoldierItem& item, Item::CostType costType);
@@ -44,23 +44,24 @@ public:
     Future<FunctionResult> CallEquipItem(const Item::WeaponAttachmentItem& item, int parentItem);
     Future<FunctionResult> CallEquipItem(const Item::VehicleAttachmentItem& item, int parentItem,
                                          Item::VehicleType vehType);
-    /// Puts it where a player wears or fits it; a weapon goes into the first slot.
+    /// Equips an item in its own slot. A weapon goes into the first slot.
     Future<FunctionResult> CallEquipItem(const Store::ProductItem& item);
     Future<FunctionResult> CallUnequipItem(GameValues::EquippableItems item, int parentItem = 0, int weaponIndex = 0,
                                            int defaultVal = 0);
-    /// At the price that the player was shown.
+    /// Buys at the price in `product`, which the player was shown.
     Future<FunctionResult> CallBuyFeatured(const Store::StoreFeaturedProduct& product);
-    /// `shown` is the pack and `cardsSeen` the player's own cards, as he saw them when he chose. Costs nothing if the
-    /// last attempt succeeded and only its answer was lost, unless he saw its cards by then and so wants more.
+    /// Buys a pack of room cards. `shown` is the pack and `cardsSeen` the player's number of cards, as the screen shows
+    /// them. If the last purchase has succeeded although its answer was lost, and its cards are not on the screen yet,
+    /// buys nothing and returns a success.
     Future<FunctionResult> CallBuyRoomCard(int itemId, Item::CardData shown, int cardsSeen);
-    /// Takes nothing while a paid room is still to be opened.
+    /// Spends a room card, unless the last one still pays for a room. EndPaidRoom ends that.
     Future<FunctionResult> CallSpendRoomCard();
-    /// Nothing when it cannot be read.
+    /// Returns nothing if the read fails.
     Task<std::optional<bool>> HasPaidForRoom();
-    /// The next room costs a card again.
+    /// Makes the next room cost a card again.
     void EndPaidRoom();
-    /// The same, but a card that was paid since the match began is for another room. Its age is in ms, or whatever else
-    /// the room's master has made of it.
+    /// Calls EndPaidRoom after a match that began `age` ms ago, but not if the player has paid for another room since.
+    /// `age` comes from the room's master, so it may have any value.
     void EndRoomOfMatch(double age);
     Future<FunctionResult> CallCheckRewardedAd(int adIndex);
     Future<FunctionResult> CallWatchedRewardedAd(int adIndex);
@@ -74,14 +75,14 @@ public:
     std::vector<Item::CardData> CardData;
     CloudDataStatus CardsDataStatus = CloudDataStatus::NotStarted;
     Signal<> cardStatusChanged;
-    /// The player's record has what he owns and wears by now, whoever has changed it.
+    /// What the player owns or wears has changed, and his record is up to date.
     Signal<> itemsChanged;
 
 private:
-    /// A pack whose purchase was not answered.
+    /// A pack of room cards whose purchase was not answered.
     struct UnansweredPack {
         int itemId = 0;
-        std::int64_t cards = 0;  ///< that the player has if it has come
+        std::int64_t cards = 0;  ///< the number of cards that the player has if the purchase succeeded
     };
 
     Task<> StartGetCardData();

@@ -10,7 +10,7 @@ namespace {
 
 using Cloud::Snapshot;
 
-/// Ends the read of a record. It never leaves this file.
+/// Thrown to stop reading a damaged record, and caught in this file.
 struct Damaged {};
 
 template <class T>

@@ -4,10 +4,10 @@
 
 namespace Kestrum::InputSystem {
 
-/// A pedal: its value rises while it is held and falls once it is not. A hidden one is at 0.
+/// A pedal, whose value rises while the button is held and then falls again. It is 0 while the button is hidden.
 class AxisInputButton final : public HeldButton {
 public:
-    float sensibility = 3;  ///< in a second
+    float sensibility = 3;  ///< change of the value per second
 
     float Value() const { return value; }
 

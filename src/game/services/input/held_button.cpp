@@ -10,7 +10,7 @@ void HeldButton::OnPointerDown(const Ui::Pointer& pointer) {
 }
 
 void HeldButton::OnPointerUp(const Ui::Pointer& pointer) {
-    // One that has been let go of may still lift.
+    // If LetGo has already released the button, the finger is no longer in the list.
     if (fingers.erase(pointer.id) > 0 && fingers.empty()) {
         LetGo();
     }

@@ -8,8 +8,8 @@
 
 namespace Kestrum::InputSystem {
 
-/// A button that counts while it is held, which it is until the last finger lifts. Hiding it, as death does, lets go of
-/// it at once.
+/// A button that is held until the last finger on it lifts. Hiding the button releases it at once, for example when the
+/// player dies.
 class HeldButton : public Component, public Ui::PressHandler {
 public:
     void OnPointerDown(const Ui::Pointer& pointer) final;

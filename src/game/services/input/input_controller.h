@@ -5,18 +5,18 @@
 
 namespace Kestrum::InputSystem {
 
-/// The hub through which every control reaches the game. One source writes it in a frame; anyone may read.
+/// The current state of all controls. One source writes it in each frame, and anyone may read it.
 struct InputController {
-    /// The current App's.
+    /// Returns the instance of the current App.
     static InputController& Get();
 
-    /// Leaves the three driving axes alone.
+    /// Resets all values except for SteerAxis, ThrottleAxis and BrakeAxis.
     void ResetValues();
 
     float VerticalMovement = 0;    ///< -1..1, forward
     float HorizontalMovement = 0;  ///< -1..1, to the right
-    float VerticalRotation = 0;    ///< degrees up, in this frame
-    float HorizontalRotation = 0;  ///< degrees to the right, in this frame
+    float VerticalRotation = 0;    ///< upwards in this frame (degrees)
+    float HorizontalRotation = 0;  ///< to the right in this frame (degrees)
     bool IsRun = false;
     bool PressFireButton = false;
 
@@ -28,7 +28,7 @@ struct InputController {
     float Collective = 0;
 };
 
-/// The look sensitivity that the settings give the present view.
+/// Returns the look sensitivity that the player has set for the current view.
 float LookSensitivity();
 
 }  // namespace Kestrum::InputSystem

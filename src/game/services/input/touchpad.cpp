@@ -9,7 +9,7 @@ namespace Kestrum::InputSystem {
 
 namespace {
 
-/// A drag in hundredths of the screen's width plus height, so that a pad feels the same at any resolution.
+/// Returns a drag in percent of the screen's width plus height, so that a pad feels the same at any resolution.
 Vec2 ScaledDrag(const Ui::Pointer& pointer) {
     const Vec2 screen = Ui::System::Current().ScreenSize();
     return pointer.delta * (100 / (screen.x + screen.y));

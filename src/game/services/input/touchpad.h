@@ -1,4 +1,4 @@
-/// Pads that are dragged. Each is an invisible element: `Stack().Add<Touchpad>()`.
+/// Areas on which the player drags a finger. Each is an invisible element: `Stack().Add<Touchpad>()`.
 #pragma once
 
 #include <span>
@@ -14,8 +14,8 @@ namespace Kestrum::InputSystem {
 class Touchpad final : public Component, public Ui::PressHandler, public Ui::DragHandler {
 public:
     bool IsPressed() const { return fingers > 0; }
-    /// The degrees dragged since the last call, to the right and up. The end of a swipe waits here for it, though the
-    /// finger has lifted.
+    /// Returns the degrees dragged since the last call, to the right and up. The last part of a swipe is still returned
+    /// after the finger has lifted.
     Vec2 TakeValue();
 
     void OnPointerDown(const Ui::Pointer& pointer) override;
@@ -27,10 +27,10 @@ private:
     Vec2 value;
 };
 
-/// Gives the hub the turn of the first pad that is pressed.
+/// Writes the rotation from the pressed touchpad to the InputController. If several are pressed, the first one counts.
 void WriteLook(std::span<const Ref<Touchpad>> touchpads);
 
-/// The source of the hub in menus, whose models are turned by pads.
+/// Lets touchpads turn the models in menus, through the InputController.
 class UITouchInput final : public Component {
 public:
     std::vector<Ref<Touchpad>> touchpads;
@@ -59,7 +59,7 @@ public:
 
 private:
     bool isPressed = false;
-    bool isDragging = false;  ///< With two fingers.
+    bool isDragging = false;  ///< The player drags with two fingers.
     std::uint64_t wheelFrame = 0;
     Vec2 drag;
 };

@@ -11,7 +11,7 @@ namespace Kestrum::InputSystem {
 
 namespace {
 
-// In radii of the ring, from its centre.
+// Distances from the ring's centre, in radii of the ring.
 constexpr float RunHeight = 1.5f;
 constexpr float LockHeight = 2;
 constexpr float RunBand = 2.6f;  ///< To either side.

@@ -9,25 +9,25 @@
 
 namespace Kestrum::InputSystem {
 
-/// An on-screen stick. Its own element is where a thumb may land, and may be larger than the ring.
+/// An on-screen stick. Its own element is the area where a thumb may land, which may be larger than the ring.
 ///
-/// One that has a lock button also runs: the thumb slides up past the ring to run, and further onto the button, where
-/// lifting it keeps the stick at a run until it is next dragged.
+/// A stick with a lock button can also make the player run: the thumb slides up past the ring. If it lifts on the lock
+/// button, the player keeps running until the stick is dragged again.
 ///
-/// As it appears it takes the finger that rests there, as a held key counts too: a thumb that was left there through a
-/// death, or put down before the new life, steers at once.
+/// A stick that appears also follows a finger that already rests there, so a player who has kept his thumb down since
+/// his death can steer at once.
 class VirtualJoystick final : public Component, public Ui::PressHandler, public Ui::DragHandler {
 public:
     Ref<Ui::Element> imgBackground;  ///< The ring.
     Ref<Ui::Element> imgJoystick;    ///< The knob.
     Ref<Entity> imgBeLockedButton;
-    Ref<Entity> runMark;             ///< Optional; shown while it asks for a run.
-    bool takesRestingFinger = true;  ///< Off where that may be the thumb that aims or fires.
+    Ref<Entity> runMark;             ///< Shown while the stick makes the player run. Optional.
+    bool takesRestingFinger = true;  ///< False if a finger in this area may be aiming or firing.
 
-    /// To the right and up, at most 1 long.
+    /// Returns the knob's position to the right and up, with a length of at most 1.
     Vec2 Value() const { return value; }
     bool IsRun() const { return isRun; }
-    /// Lets go, also of the lock.
+    /// Releases the stick and its lock.
     void RefreshJoystick();
 
     void OnUpdate() override;
@@ -38,13 +38,13 @@ public:
 
 private:
     bool IsHeldByAnother(const Ui::Pointer& pointer) const;
-    /// One that came before the stick belongs to what it pressed then, so the stick looks for it by itself.
+    /// Reads the touches directly, because a finger that came before the stick does not send it any events.
     void FollowFinger();
     void TakeRestingFinger();
     bool IsUnder(Vec2 position) const;
     void Show(bool beLocked);
 
-    std::optional<int> finger;  ///< The first that came. Another that strays here does not move the stick.
+    std::optional<int> finger;  ///< The first finger on the stick. Others do not move it.
     bool wasCovered = false;
     Vec2 value;
     bool isRun = false;

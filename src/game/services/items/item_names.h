@@ -4,7 +4,7 @@
 
 namespace Kestrum::Morvask2::Item {
 
-/// The weapon's name in the player's language; empty for an id that the catalogue lacks.
+/// Returns the weapon's name in the player's language, or an empty one for an unknown id.
 std::string GetWeaponNameToID(int id);
 
 }  // namespace Kestrum::Morvask2::Item

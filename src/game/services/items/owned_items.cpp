@@ -17,7 +17,7 @@ void AddOnce(std::vector<int>& ids, int id) {
     }
 }
 
-/// Null when it is not owned.
+/// Returns null if the item is not owned.
 auto* Find(auto& items, int id) {
     const auto found = std::ranges::find(items, id, &OwnedItem::id);
     return found != items.end() ? &*found : nullptr;

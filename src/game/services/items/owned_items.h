@@ -1,4 +1,4 @@
-/// What a player owns and has equipped.
+/// The items that a player owns and has equipped.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ struct VehicleItem;
 struct WeaponAttachmentItem;
 struct VehicleAttachmentItem;
 
-/// What owned weapons and vehicles have in common.
+/// The common data of owned weapons and vehicles.
 struct OwnedItem {
     int id = 0;
     int skin = DefaultSkin;
@@ -27,14 +27,14 @@ struct WeaponItemVariables : OwnedItem {
     int muzzle = 0;
     int totalKill = 0;
 
-    /// The weapon as it is sold: with its four default attachments.
+    /// A weapon in its state at purchase, with the four default attachments.
     static WeaponItemVariables Bought(int id);
 };
 
 struct VehicleItemVariables : OwnedItem {
     int flagModel = UseNoneFlag;
 
-    /// The vehicle as it is sold: with its default skin.
+    /// A vehicle in its state at purchase, with the default skin.
     static VehicleItemVariables Bought(int id);
 };
 
@@ -54,12 +54,12 @@ struct UsingItemsData {
     bool UsingWeapon(int id) const { return id == primaryWeapon || id == secondaryWeapon; }
     bool UsingVehicle(int id) const { return id == mainVehicle; }
     bool UsingHelicopter(int id) const { return id == helicopter; }
-    /// To the outfit that is shown while nobody is signed in.
+    /// Equips the outfit that is shown while nobody is signed in.
     void ClearData();
 };
 
-/// The owned items, in the order in which they were added. An operation on an id that is not owned changes nothing and
-/// answers false or 0.
+/// The owned items, in the order in which they were added. Functions with an id that is not owned change nothing and
+/// return false or 0.
 struct HaveItemsData {
     std::vector<int> soldierItems;
     std::vector<WeaponItemVariables> weaponItems;
@@ -71,9 +71,9 @@ struct HaveItemsData {
     int TotalSoldierItemCount() const { return static_cast<int>(soldierItems.size()); }
     void ClearSoldierItemData() { soldierItems.clear(); }
 
-    /// Replaces the record of the same id.
+    /// Adds the weapon, or replaces the one with the same id.
     void AddWeaponItem(WeaponItemVariables weapon);
-    /// -1 when it is not owned.
+    /// Returns -1 if the weapon is not owned.
     int GetWeaponListIndex(int id) const;
     bool HaveWeapon(int id) const { return GetWeaponListIndex(id) >= 0; }
     bool HaveWeaponAttachment(int id, int attachmentId) const;
@@ -102,7 +102,7 @@ struct HaveItemsData {
     void ChangeHelicopterAttachment(int id, int attachmentId, VehicleAttachmentType type);
     void ChangeHelicopterAttachment(int id, const VehicleAttachmentItem& attachment);
 
-    /// Of a land vehicle or a helicopter; null when it is not owned.
+    /// Returns the record of an owned land vehicle or helicopter, or null.
     VehicleItemVariables* RecordOf(const VehicleItem& vehicle);
     const VehicleItemVariables* RecordOf(const VehicleItem& vehicle) const;
 

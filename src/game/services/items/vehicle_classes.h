@@ -6,7 +6,7 @@ namespace Kestrum::Morvask2::Item {
 
 struct VehicleItem;
 
-/// What kind of vehicle it is: the text's key, and the text in the player's language.
+/// Returns the text key of the vehicle's class. The next function returns the text in the player's language.
 const char* ClassKeyOf(const VehicleItem& vehicle);
 std::string ClassTextOf(const VehicleItem& vehicle);
 

@@ -18,7 +18,7 @@ struct WeaponAttachmentItem;
 struct WeaponItem;
 
 struct WeaponSkin {
-    int id = 0;  ///< Of the attachment.
+    int id = 0;  ///< The attachment's id.
     MaterialRef skin_1024;
 };
 
@@ -27,20 +27,20 @@ struct WeaponAttachment {
     Ref<Entity> model;
 };
 
-/// Dresses a weapon model, active or not, with a skin, a scope, a grip and a muzzle device.
+/// Dresses a weapon model with a skin, a scope, a grip and a muzzle device. The model may be inactive.
 ///
-/// It knows the equipped ("using") id of each slot and the one that is applied to the model; previews and store views
-/// change only the latter. Ids may come from other players: one that is no attachment of the slot changes nothing.
+/// During previews and in store views, the model's attachments can differ from the equipped ones ("using"). Ids may
+/// come from other players. An id that does not fit its slot changes nothing.
 class WeaponVisualManager final : public Component {
 public:
     static constexpr int NotSet = -1;
 
-    const WeaponItem* item = nullptr;  ///< In the catalogue, which lasts.
+    const WeaponItem* item = nullptr;  ///< The catalogue owns it.
     Ref<Entity> RecoilCenter;          ///< The whole visible weapon.
-    Ref<Entity> mainObject;            ///< Each of its children has one renderer, which takes the skin.
+    Ref<Entity> mainObject;            ///< Each of its children has one renderer, on which the skin is visible.
     std::vector<WeaponSkin> weaponSkins;
     std::vector<WeaponAttachment> weaponAttachmentItems;  ///< All start hidden.
-    std::vector<Ref<MeshRenderer>> shadowObjects;         ///< If empty, the first renderer of the body.
+    std::vector<Ref<MeshRenderer>> shadowObjects;         ///< If empty, the body's first renderer casts the shadow.
 
     // ---- What is equipped
 
@@ -65,7 +65,7 @@ public:
     void SetActiveAttachment(int id, WeaponAttachmentType type);
     void PreviewItem(const WeaponAttachmentItem& attachment);
     void ResetPreview();
-    /// These three also show the weapon.
+    /// The next three functions also make the weapon visible.
     void SetViewDefaultModel();
     void SetViewModelWithAttach(int skin, int scope, int grip, int muzzle);
     void SetViewModelWithAttach(const WeaponAttachmentItem& attachment);
@@ -84,7 +84,7 @@ private:
     void ApplySkin(int id);
     void ShowAttachment(int id, bool state);
 
-    std::array<Slot, 5> slots;  ///< By WeaponAttachmentType; nothing fits the first.
+    std::array<Slot, 5> slots;  ///< Indexed by WeaponAttachmentType. The first is unused.
     WeaponAttachmentType previewedSlot = WeaponAttachmentType::noneSelected;
 };
 

@@ -17,7 +17,7 @@ using Morvask2::GameCore::MapsAndModes;
 
 namespace {
 
-/// The others speak of tasks, enemies and the base, which a deathmatch does not have.
+/// The tips that suit a deathmatch. The others are about tasks, enemies and the base.
 constexpr std::array DeathmatchTips{0, 2};
 
 int AnyTipFor(GameModes mode) {

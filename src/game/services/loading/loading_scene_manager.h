@@ -35,24 +35,25 @@ public:
     Ref<Ui::Text> m_GameScreen_gameTips;
 
     Ref<Entity> networkNotifactionElements;
-    /// Whoever opens it adds the retry to its confirm button, and clears that again.
+    /// The no-internet window. Code that opens it connects a retry to the confirm button, and must disconnect it
+    /// afterwards.
     Ref<Ui::ModalWindow> notificationWindow;
     Ref<Ui::ModalWindow> silentRegionWindow;
 
-    /// Also true before the first LoadLevelFinish.
+    /// Whether a loading screen shows. Also true from the start until the first LoadLevelFinish.
     bool LoadiginScreenActive() const { return m_loadingScreenActive; }
 
-    /// The screen for the way to the menu or to sign-in. Raises `OnLevelChanged`.
+    /// Shows the screen for loading the menu or the sign-in scene. Raises `OnLevelChanged`.
     void LoadMenuLevel();
-    /// Loads the scene of that index behind the same screen.
+    /// Shows the same screen as LoadMenuLevel, and loads the scene with that index.
     void LoadAsynchronously(int scene);
-    /// The screen for the way into a match. Raises `OnLevelChanged`.
+    /// Shows the screen for loading a match. Raises `OnLevelChanged`.
     void LoadLevelInGame(int mapId, int modId);
-    /// The same for the match of a room, which may be a friend's deathmatch.
+    /// Shows the screen for loading a match, with the map and mode of this room.
     void LoadLevelInGame(const Online::RelayTable& room);
     void LoadLevelFinish();
 
-    /// Moves the menu screen's bar along with a load, whatever becomes of the caller.
+    /// Moves the bar of the menu's loading screen until the load has finished, even if the caller is destroyed.
     void ShowProgress(SceneLoad load);
     /// 0..1
     void SetMenuLoadingBarValue(float value);
@@ -60,14 +61,15 @@ public:
     void SetMenuLoadingInfo(std::string_view info, LoadingBarType type);
     void ResetMenuLoadingScreen();
 
-    /// The region's relay does not answer. The window stays until its button is tapped or the loading screen lifts.
+    /// Tells the player that the relay of his region does not answer. The window stays until he taps its button or the
+    /// loading ends.
     void TellOfSilentRegion(std::function<void()> changeRegion);
 
     void OpenNetworkConnection();
     void OpenkConnectionWithLoadScreen() { OpenNetworkConnection(); }
-    /// Leaves a loading screen up behind it.
+    /// Closes the no-internet window but not a loading screen behind it.
     void CloseNetworkNotificationSimple();
-    /// Switches the whole canvas off.
+    /// Closes the no-internet window and hides the loading screens.
     void CloseNetworkConnection();
 
     void OnCreate() override;

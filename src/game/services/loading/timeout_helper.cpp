@@ -42,7 +42,7 @@ std::string TimeoutHelper::GetTimeoutInfo(int cause) {
 
 void TimeoutHelper::OnCreate() {
     if (BecomeLastingInstance()) {
-        // A ban also ends the link to the relay, and the sign-in scene has more to say about it.
+        // Closes the window after a ban, because the sign-in scene explains the lost connection better.
         DBManager::Instance()->sentBackToSignIn.Add(this, &TimeoutHelper::CloseTimeOutCanvas);
         Online::Relay().disconnected.Add(this, [this](Online::DisconnectCause cause) { lastCause = cause; });
     }
@@ -59,7 +59,7 @@ void TimeoutHelper::Timeout(int cause) {
 }
 
 void TimeoutHelper::ClearAllNetworkObjects() {
-    // In this order: the status is written under the record's user id.
+    // Stores the status first, because that needs the user id, which is then cleared.
     DBManager::Instance()->SetPlayerOnlineStatus(Rules::Offline);
     UserData::Instance()->ClearAllUserData();
 }

@@ -16,11 +16,11 @@ public:
     static std::string_view CauseKey(int cause);
 
     Ref<Ui::Popup> window;
-    Online::DisconnectCause lastCause{};  ///< Of the last link that has ended.
+    Online::DisconnectCause lastCause{};  ///< Why the last connection ended.
 
-    /// Names the cause and ends the session. Does nothing once the session is over.
+    /// Shows the cause and ends the session. Does nothing if the session has already ended.
     void Timeout(int cause);
-    /// Back to the sign-in scene.
+    /// Returns to the sign-in scene.
     void OnClickButton();
 
     void OnCreate() override;

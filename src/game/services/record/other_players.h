@@ -1,4 +1,4 @@
-/// What the gateway finds out about other players.
+/// The gateway's records of other players.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 namespace Kestrum::Morvask2 {
 
 struct OtherPlayer {
-    /// The `userId` of an answer that found nobody.
+    /// The `userId` that stands for "there is no such player".
     static constexpr const char* NotFound = "userNotFound";
 
     std::string userId;

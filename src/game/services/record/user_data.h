@@ -1,4 +1,4 @@
-/// The signed-in player's record: the local copy of the tree on the server, filled and kept current by the gateway.
+/// The signed-in player's record: a local copy of his tree on the server, which the gateway fills and keeps up to date.
 /// Times are Unix milliseconds.
 #pragma once
 
@@ -20,7 +20,7 @@ struct CharacterDetailsVariable {
     void SetCharacterDetails(int face) { characterFace = face; }
 };
 
-/// The balances. Setting one raises `ChangeMoney` or `ChangeRoomCard`, changed or not.
+/// The player's money and room cards. Every setter raises `ChangeMoney` or `ChangeRoomCard`, even without a change.
 class CharacterProgression {
 public:
     int GetMorvaskCValue() const { return MorvaskC; }
@@ -30,9 +30,10 @@ public:
     void SetZizazurCValue(int value);
     void SetRoomCardValue(int value);
 
-    /// False unless `type` is one currency.
+    /// Returns false if `type` is not a single currency.
     bool IsMoneyEnough(int price, Item::CostType type) const;
-    /// Takes the price off the local balance without testing it, and answers the rest; 0 unless `type` is one currency.
+    /// Subtracts the price from the local balance without checking it, and returns the remainder. Returns 0 if `type`
+    /// is not a single currency.
     int RemaningMoney(int price, Item::CostType type);
     bool IsRoomCardEnough(int value) const { return roomCard >= value; }
 
@@ -42,7 +43,7 @@ private:
     int roomCard = 0;
 };
 
-/// As of the sign-in. A kill is counted in `Headshots` or in `Kills`, never in both.
+/// The player's totals at his sign-in. `Kills` does not include `Headshots`.
 struct CharacterStats {
     int Deaths = 0;
     int Headshots = 0;
@@ -50,13 +51,13 @@ struct CharacterStats {
 };
 
 struct OtherData {
-    std::int64_t banValue = Rules::Never;  ///< Or `Rules::Permanent`, or the end of the ban.
+    std::int64_t banValue = Rules::Never;  ///< `Rules::Never`, `Rules::Permanent` or the end of the ban.
     std::int64_t muteValue = Rules::Never;
     std::int64_t registerDateValue = 0;  ///< 0 until the character is created.
     std::int64_t roomCardTimeValue = Rules::Never;
     std::int64_t tcTimeValue = Rules::Never;
 
-    /// The last rewarded advert: index 0 for room cards, any other for soft coins.
+    /// The time of the last rewarded advert, for room cards (index 0) or soft coins (any other index).
     std::int64_t GetAdInfo(int index) const { return index == 0 ? roomCardTimeValue : tcTimeValue; }
     void SetAdInfo(int index, std::int64_t time) { (index == 0 ? roomCardTimeValue : tcTimeValue) = time; }
 };
@@ -97,10 +98,10 @@ public:
         return Rank::RankSystem::GetExperienceToNextLevel(rankNumber);
     }
 
-    /// Brings the rank up to the total that the server holds, once that has been read.
+    /// Waits for the player's stored experience, and then updates his rank.
     void RefreshExperience(Task<std::optional<int>> storedTotal);
 
-    /// Leaves nothing of the account for the next one but its rank, which a sign-in replaces. Raises no event.
+    /// Clears the account's data for the next account, except for the rank, which a sign-in replaces. Raises no event.
     void ClearAllUserData();
 
 private:

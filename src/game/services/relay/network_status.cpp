@@ -51,7 +51,7 @@ std::string TrafficInfo::FormatBytes(std::int64_t bytes) {
 
 void TrafficInfo::OnCreate() {
     sceneStart = Time::Now();
-    // It may last longer than a scene.
+    // The shown time starts again with each scene, because this component may last through several scenes.
     Events::Get().SceneLoaded.Add(this, [this] { sceneStart = Time::Now(); });
 }
 

@@ -1,4 +1,4 @@
-/// Small pieces about the link to the relay.
+/// Shows and passes on the state of the connection to the relay.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@
 
 namespace Kestrum::Networking {
 
-/// Passes the room's signals on to hooks that last as long as the App, for as long as a scene holds one of these.
+/// While this component exists, forwards the room's signals to `Hooks`, which last as long as the App.
 class RelayCallbackManager final : public Component {
 public:
     struct Hooks {

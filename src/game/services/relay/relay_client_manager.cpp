@@ -19,7 +19,7 @@ using Online::Relay;
 using Online::RelayState;
 
 void RelayClientManager::OnCreate() {
-    // The menu turns it on again once it is up; until then no room's scene may pull the player away.
+    // Keeps a room's scene from loading while the menu is still opening. The menu allows it afterwards.
     Relay().SetSceneSync(false);
     Relay().disconnected.Add(this, [this](Online::DisconnectCause cause) {
         Log::Info("The relay link has ended with cause {}", static_cast<int>(cause));
@@ -55,7 +55,7 @@ Task<> RelayClientManager::Connect() {
     const std::string region = NetworkRegions::GetRegionToke();
     Relay().Disconnect();
     const bool hasToken = co_await AuthManager::Instance()->GetCloudAuthToken();
-    // A relay that has been restarted may have another address.
+    // GetCredentials may bring a new address, because the relay may have been restarted.
     const bool hasAddresses = hasToken && co_await db->GetCredentials();
     hungUp = false;
     if (!hasAddresses || !db->relayHosts.contains(region)) {

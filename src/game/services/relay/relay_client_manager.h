@@ -6,35 +6,36 @@
 
 namespace Kestrum::Networking {
 
-/// The menu's connection to the relay, on the entity "Relay Client Manager". The room browser and the room panel stand
-/// beside it on that entity, and wait through it: none of its waits outlasts the link.
+/// The menu's connection to the relay, on the entity "Relay Client Manager". The room browser and the room panel are on
+/// the same entity. Functions that wait for the relay return when the connection ends.
 class RelayClientManager final : public Component {
 public:
-    static constexpr double RetrySeconds = 3.5;  ///< After a TryConnect that has failed.
+    static constexpr double RetrySeconds = 3.5;  ///< The wait after a failed TryConnect.
 
-    /// A wait has failed, unless this client hung up itself.
+    /// ConnectAndReady or JoinLobby has failed for lack of a connection. Not raised if this client has ended it itself.
     Signal<> linkLost;
 
-    /// Tells the player if that region has no relay.
+    /// Whether the region has a relay. If not, tells the player so.
     static bool CheckRegion(int index);
 
     /// Whether the relay is connected as the signed-in user, in the chosen region.
     bool connectedMaster() const;
-    /// Whether the last link ended at this client's own request.
+    /// Whether this client has ended the last connection itself.
     bool HasHungUp() const { return hungUp; }
 
-    /// Connects with a fresh identity token, unless connected or under way. A connection of another user or in another
-    /// region is replaced.
+    /// Connects with a new identity token, unless already connected or connecting. Replaces the connection of another
+    /// user or region.
     void ConnectRelayNameServer();
-    /// Connects if need be, and answers whether the relay then takes requests. It tells the player nothing.
+    /// Connects if necessary. Returns whether the relay is then ready for requests. Does not tell the player about a
+    /// failure.
     Task<bool> TryConnect();
 
-    // These two raise `linkLost` when they fail.
+    // The next two raise `linkLost` if they fail.
 
-    /// As TryConnect.
+    /// Calls TryConnect.
     Task<bool> ConnectAndReady();
-    /// Connects if need be, and enters the lobby of co-operative rooms. Also false, without that signal, if a room is
-    /// joined or the lobby left meanwhile.
+    /// Connects if necessary and enters the lobby of co-operative rooms. Returns false without raising `linkLost` if
+    /// the player joins a room or leaves the lobby meanwhile.
     Task<bool> JoinLobby();
 
     void LeaveLobby();

@@ -1,4 +1,5 @@
-/// All of `GameValues`: the tables that the server shares, the keys of rooms, and what needs a running game.
+/// The whole namespace `GameValues`: tables shared with the server, the keys of rooms, and functions that need a
+/// running game.
 #pragma once
 
 #include <string>
@@ -14,7 +15,7 @@ using namespace Rules::RoomKeys;
 
 inline constexpr const char* MainMenuSceneName = "MainMenu";
 
-/// Where the game sends players, from data/links.json.
+/// Web pages and addresses for players, from data/links.json.
 struct OutwardLinks {
     std::string PLAY_STORE_LINK;
     std::string APP_STORE_LINK;
@@ -25,7 +26,7 @@ struct OutwardLinks {
 
 const OutwardLinks& Links();
 
-/// Localised; empty for any operation but the first.
+/// Returns the localised name of an operation. Only the first one has a name.
 std::string GetOperationType(int opIndex);
 std::string GetMapName(int opIndex);
 bool inMainMenu();

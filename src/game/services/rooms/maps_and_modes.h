@@ -11,7 +11,7 @@ namespace Kestrum::Morvask2::GameCore {
 /// Bits.
 enum class GameModes { None = 0, Sandbox = 1, TDM = 2 };
 
-/// The three texts are localisation keys.
+/// A map. Its three texts are localisation keys.
 struct MapInfoData {
     std::string nameRef;
     std::string nameRefUpper;
@@ -30,12 +30,13 @@ struct ModInfoData {
     std::string infoRef;
 };
 
-/// The maps, by the N of their scene "game_scene_N", and the modes, by `GameValues::GameMode`.
+/// The maps and modes. A map's index is the N of its scene "game_scene_N", and a mode's index is its
+/// `GameValues::GameMode`.
 struct MapsAndModes : SingletonConfigAsset<MapsAndModes> {
     std::vector<MapInfoData> Maps;
     std::vector<ModInfoData> Mods;
 
-    /// Test an id from the network with these first.
+    /// Check ids from the network with these two before using them.
     bool HasMap(int id) const { return id >= 0 && id < std::ssize(Maps); }
     bool HasMode(int id) const { return id >= 0 && id < std::ssize(Mods); }
     const MapInfoData& GetMapInfoData(int id) const { return Maps.at(id); }

@@ -25,11 +25,11 @@ constexpr int FirstRoomNumber = 100'000;
 constexpr int LastRoomNumber = 999'998;
 constexpr int PlayersPerSizeKey = 2;
 
-/// An option that travels as a byte.
+/// An option that is sent as a byte.
 struct Option {
     std::string_view key;
     int RoomSettings::* field;
-    int keyCount;  ///< 0 for the map, which the map table decides.
+    int keyCount;  ///< The number of valid keys. 0 for the map, whose keys are in MapsAndModes.
 };
 
 constexpr std::array Options = std::to_array<Option>({

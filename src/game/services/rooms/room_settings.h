@@ -1,4 +1,4 @@
-/// A co-operative room's properties as plain values. They come from other players, so reading them checks each one.
+/// A co-operative room's properties as plain values. Other players write them, so each is checked when it is read.
 #pragma once
 
 #include <optional>
@@ -25,7 +25,7 @@ inline constexpr int Waiting = 0;
 inline constexpr int Playing = 1;
 }  // namespace RoomStatus
 
-/// The options of the room panel, each as its widget's key.
+/// The options of the room panel, each as the key of the selected entry.
 struct RoomSettings {
     int map = 0;
     int visibility = RoomVisibility::Everyone;
@@ -38,16 +38,16 @@ struct RoomSettings {
     int startTime = 0;
     std::string tasks;  ///< "1" or "0" for each task type.
 
-    /// Nothing if an option is missing, of another type or out of range.
+    /// Returns nothing if an option is missing, out of range or of a wrong type.
     static std::optional<RoomSettings> Read(const Online::RelayTable& properties);
-    /// Takes over the options among `changes` that are sound.
+    /// Takes over the valid options among `changes`.
     void Merge(const Online::RelayTable& changes);
     Online::RelayTable ToProperties() const;
 
     bool operator==(const RoomSettings&) const = default;
 };
 
-/// A room as the browser lists it.
+/// A room in the list of the room browser.
 struct ListedRoom {
     std::string name;
     std::string description;
@@ -57,26 +57,26 @@ struct ListedRoom {
     int status = RoomStatus::Waiting;
     int playerCount = 0;
     int maxPlayers = 0;
-    RoomSettings settings;  ///< Only the map, visibility, voice and tasks are listed.
+    RoomSettings settings;  ///< Only the map, visibility, voice and tasks are known.
 
-    /// Nothing for a room that cannot be joined from the list, or whose properties are unsound.
+    /// Returns nothing for a room that is closed, hidden or removed, or that has invalid properties.
     static std::optional<ListedRoom> Read(const Online::RoomListing& listing);
 };
 
 int MaxPlayersOfKey(int key);
 int KeyOfMaxPlayers(int maxPlayers);
 
-/// Six random digits. Whether they are free shows only when the room is created.
+/// Returns six random digits. If another room already has this name, the relay refuses to create the new one.
 std::string DrawRoomName();
-/// The signed-in player's new room, still without a name.
+/// Returns the options for a new room of the signed-in player, without a name.
 Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const std::string& description);
-/// Whether the local player has opened the room that he is in, and with a room card. Quick rooms cost none.
+/// Whether the local player is in a room that he has opened with a room card. Quick rooms need none.
 bool IsOwnPaidRoom();
-/// For the master: writes the visibility, and lists or hides the room to match.
+/// Only for the room's master. Sets the visibility, and lists or hides the room accordingly.
 void WriteRoomVisibility(int key);
-/// A member who is ready for the match waits so long for the master to name its scene, and then leaves the room.
+/// How long a member who is ready waits for the master to start the match. Then he leaves the room.
 inline constexpr double LongestSceneWait = 30;  ///< s
-/// For the master: takes the whole room into that map's scene.
+/// Only for the room's master. Loads the map's scene for everybody in the room.
 void LoadMatchScene(int map);
 /// "Players (2/6)", localised.
 std::string DescribePlayerCount(const Online::Room& room);

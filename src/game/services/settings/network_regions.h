@@ -5,7 +5,8 @@
 
 namespace Kestrum::Morvask2 {
 
-/// The region in which the player meets others. An index outside the table plays in Europe.
+/// The region whose relay the player uses. He only meets players of the same region. An unknown index stands for
+/// Europe.
 class NetworkRegions {
 public:
     enum class Region {
@@ -29,22 +30,22 @@ public:
 
     /// -1 until the settings are loaded.
     static int GetRegion();
-    /// For the settings. It takes effect at the next connection.
+    /// Only the settings call this. The region takes effect with the next connection.
     static void SetRegion(int index);
 
     /// The relay's code for the region.
     static std::string GetRegionToke();
     /// The index of the region with that code, or -1.
     static int IndexOf(std::string_view token);
-    /// Its name in the player's language.
+    /// The region's name in the player's language.
     static std::string GetRegionString();
-    /// Where its server functions are called.
+    /// The location where the region's server functions run.
     static std::string GetFunctionRegion();
 
-    /// What the next scene has to make of the chosen region.
+    /// Problems with the chosen region that the next scene must tell the player about.
     struct Doubts {
-        bool isSilent = false;     ///< Its relay does not answer: sign-in waits for another choice.
-        bool wasReplaced = false;  ///< It has no relay, and the player does not know yet that another took its place.
+        bool isSilent = false;     ///< The relay does not answer. The sign-in waits for another choice.
+        bool wasReplaced = false;  ///< The region has no relay, so another one was chosen for the player.
     };
     static Doubts& GetDoubts();
 

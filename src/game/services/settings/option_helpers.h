@@ -1,4 +1,4 @@
-/// Pieces of the interface that follow a setting.
+/// Parts of the interface that a setting shows or hides.
 #pragma once
 
 #include <array>
@@ -8,7 +8,7 @@
 
 namespace Kestrum::UI {
 
-/// Shows a group of name tags while the player wants them.
+/// Shows a group of name tags if the player has switched them on.
 class NametagOptionHelper final : public Component {
 public:
     Ref<Ui::Group> m_CanvasGroup;
@@ -18,7 +18,7 @@ public:
     void OnStart() override;
 };
 
-/// Shows the mean rate of the last frames.
+/// Shows the average frame rate.
 class FrameRateCounter final : public Component {
 public:
     Ref<Ui::Text> frameText;
@@ -30,7 +30,7 @@ private:
     std::size_t lastFrameIndex = 0;
 };
 
-/// Shows the frame rate while the player wants it.
+/// Shows the frame rate if the player has switched it on.
 class StatsCanvasHelper final : public Component {
 public:
     UIRenderCompoments m_UIRender;

@@ -40,8 +40,10 @@ struct MemoryTier {
 
 constexpr MemoryTier MemoryTiers[] = {{0, 1, 0.5f, 6}, {3000, 2, 0.7f, 3}, {6000, 1, 0.8f, 3}};
 
-/// Calls `visit(key, field)` for every setting, in the order of the file. One that is added here is 0 for everybody who
-/// has played before, as their files lack its key: where that is wrong, `Parse` says what it is instead.
+/// Calls `visit(key, field)` for every setting, in the order of the file.
+///
+/// A new setting is missing in the files of players who have played before, and is read as 0. If 0 is wrong, `Parse`
+/// must set another value.
 template <class Data, class Visit>
 void ForEachSetting(Data& data, Visit visit) {
     visit("Language", data.Language);
@@ -80,7 +82,7 @@ void ForEachSetting(Data& data, Visit visit) {
     visit("userAgrVersion", data.userAgrVersion);
 }
 
-/// False for anything but a number that the field can hold.
+/// Returns false if `value` is not a number that the field can hold.
 template <class Number>
 bool ReadNumber(const Json& value, Number& field) {
     if (!value.is_number() || std::abs(value.get<double>()) > std::numeric_limits<Number>::max()) {
@@ -136,7 +138,7 @@ Result<OptionsData> OptionsData::Parse(std::string_view json, const OptionsData&
         return Error{fmt::format("{} is not a usable number", badKey)};
     }
 
-    // Files from before this setting existed.
+    // Files that are older than this setting lack its key.
     if (!root->contains("Nametag")) {
         data.Nametag = 1;
     }
@@ -147,7 +149,7 @@ Result<OptionsData> OptionsData::Parse(std::string_view json, const OptionsData&
 }
 
 std::string OptionsData::ToJson() const {
-    // Written by hand: a JSON value would widen 0.7f to 0.699999988079071.
+    // The text is put together here, because a JSON value would turn 0.7f into 0.699999988079071.
     std::string members;
     ForEachSetting(*this, [&](const char* key, auto value) {
         members += fmt::format("{}\"{}\":{}", members.empty() ? "" : ",", key, value);

@@ -24,7 +24,7 @@ struct OptionsData {
     float renderScale = 0.7f;  ///< 0.1..1
     int resolutionFactor = 3;  ///< Only stored.
     int hdr = 0;
-    int antiAliasing = 0;  ///< 0 for off, then 2, 4 and 8 samples.
+    int antiAliasing = 0;  ///< 0 for off; 1, 2 and 3 for 2, 4 and 8 samples.
 
     // Linear, 0..1.
     float masterSound = 1;
@@ -57,10 +57,10 @@ struct OptionsData {
     int privacyVersion = 0;
     int userAgrVersion = 0;
 
-    /// The settings of a first start, by the device's language and memory.
+    /// Returns the settings for a first start, which depend on the device's language and memory.
     static OptionsData DefaultsFor(const DeviceInfo& device);
-    /// A missing key reads as 0, except that name tags are then on. A language, region or quality level that does not
-    /// exist gives way to the one in `defaults`.
+    /// Reads a missing key as 0, but as 1 for name tags. An invalid language, region or quality level is replaced by
+    /// that of `defaults`.
     static Result<OptionsData> Parse(std::string_view json, const OptionsData& defaults);
     /// One flat object without white space.
     std::string ToJson() const;

@@ -70,7 +70,7 @@ void OptionsManager::Load() {
     const Result<std::string> text = storage.Read(FileName);
     const Result<OptionsData> stored = text ? OptionsData::Parse(*text, optionsData) : text.Failure();
     if (!stored) {
-        // The file stays until the next change, in case it was only out of reach.
+        // The file is not replaced yet, because the failure may be temporary.
         Log::Error("OptionsData.json Dosyasi okuma sırasında hata aldı. ({})", stored.Failure().message);
         return;
     }
@@ -84,7 +84,7 @@ void OptionsManager::SaveData() {
         return;
     }
     Log::Error("The settings cannot be saved: {}", written.Failure().message);
-    // Resetting them all saves each one.
+    // The player is told only once, because resetting all settings saves the file several times.
     if (FindComponent<MainMenuNotification>() && !std::exchange(isLossTold, true)) {
         MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("settingsNotSaved"),
                                                Kestrum::UI::PlayerNotificationType::negative);

@@ -8,20 +8,20 @@
 
 namespace Kestrum::Morvask2::Options {
 
-/// Keeps the player's settings and puts them into force. They are loaded as soon as it is created; after that the
-/// record in memory is the truth, and the file is rewritten whole by SaveData.
+/// Keeps the player's settings and applies them. The file is read only when the manager is created. Later changes are
+/// made in memory, and SaveData rewrites the whole file.
 class OptionsManager final : public Singleton<OptionsManager> {
 public:
     static constexpr const char* FileName = "OptionsData.json";
 
     OptionsData optionsData;
     GameValues::SensivitysType CurrentSensivityType = GameValues::SensivitysType::Menu_Sensivitys;
-    /// The look sensitivity of the present view. It follows the event `ChangeSensivityType`.
+    /// The look sensitivity of the current view, which the event `ChangeSensivityType` sets.
     float Sensivity = GameValues::DEFUALT_SENSIVITY;
 
-    // These change the record and save it.
+    // The next functions change the record and save it.
 
-    /// The language in use stays as it is for an index that does not exist.
+    /// An index that does not exist leaves the language in use unchanged.
     void ChangeLanguage(int index);
     void ChangeRegion(int index);
     void SetMatchmakingOptions(int mode, int map, int voice);
@@ -29,18 +29,18 @@ public:
     void SetAgreementValue(int agreementNo, int version);
     void SaveData();
 
-    // These act on the engine and leave the record alone. Their arguments are as in OptionsData.
+    // The next functions change the engine but not the record. Their arguments are as in OptionsData.
 
     /// Raises `ChangeMainQuaility`.
     void SetMainQuality(int index);
     void SetFrameRate(int value);
     void ShowFPS(bool state);
     void SetRenderScale(float value);
-    /// This and the next count only at the highest quality.
+    /// HDR and anti-aliasing apply only at the highest quality level.
     void SetHDR(bool state);
     void SetAntiAliasing(int index);
     void ShowNametag(bool state);
-    /// Undoes the muffling of a vehicle's cabin.
+    /// Removes the muffled sound of a vehicle's cabin.
     void ResetAudioEffects();
 
     void OnCreate() override;
@@ -53,10 +53,10 @@ private:
     void ChangeSensivityType(GameValues::SensivitysType newType);
     void ChangeSensivityOptions(const std::string& key);
 
-    bool isLossTold = false;  ///< The player has been told, and no attempt has succeeded since.
+    bool isLossTold = false;  ///< Whether the player was told that saving has failed. Reset by the next success.
 };
 
-/// The sign-in scene's way to the language and the region. It also sets the menus' look sensitivity.
+/// Lets the sign-in scene change the language and the region. Also sets the look sensitivity for menus.
 class SystemConfigMobile final : public Component {
 public:
     /// Raises `ChangeLanguageEvent`.

@@ -16,7 +16,7 @@ struct TermsContent : SingletonConfigAsset<TermsContent> {
     std::vector<std::string> privacys;
     std::vector<std::string> userAgreements;
 
-    /// "null" for a number that is no Agreement.
+    /// Returns "null" if `termsNo` is no Agreement.
     std::string GetTerms(int termsNo, LocalizationSystem::Language language) const {
         if (termsNo != Privacy && termsNo != UserAgreement) {
             return "null";

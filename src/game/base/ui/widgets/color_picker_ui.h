@@ -8,7 +8,7 @@
 
 namespace Kestrum::UI {
 
-/// One colour of a palette of GameColors.
+/// Lets the player choose a colour from a palette of GameColors.
 class ColorPickerUI final : public Component {
 public:
     struct ColorButton {

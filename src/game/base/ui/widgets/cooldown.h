@@ -1,4 +1,3 @@
-/// Guards against an action that is repeated too soon.
 #pragma once
 
 #include <string>
@@ -15,13 +14,13 @@ class CooldownManager {
 public:
     void ChangeWaitSecond(int newSecond) { CooldownTimeInSeconds = newSecond; }
 
-    /// When it answers true, a new period begins.
+    /// Returns whether the action is allowed now. If it is, a new period begins.
     bool CanPerformAction();
     /// Zero when no period runs.
     Duration GetRemainingCooldownTime() const;
-    /// In whole seconds, rounded down.
+    /// The remaining time in whole seconds, rounded down.
     std::string GetRemainingCooldownTimeString() const;
-    /// Asks the player to wait for so long.
+    /// Shows a toast that asks the player to wait for the remaining time.
     void SendRemainingTime() const;
 
 private:
@@ -29,7 +28,7 @@ private:
     Duration endTime{};
 };
 
-/// Puts such a guard before the button of its entity. A press that comes too soon gets a toast with the time left.
+/// Puts a CooldownManager before the button on its entity. A press that comes too soon shows the remaining time.
 class CooldownButton final : public Component {
 public:
     Signal<> OnClick;

@@ -8,7 +8,7 @@ namespace Kestrum::UI {
 /// A selector whose entries are titled by text keys.
 class HorizontalSelector final : public Ui::Selector {
 public:
-    /// Off for entries such as "720p", which are shown as they are.
+    /// Whether titles are text keys. False for titles such as "720p", which are shown as they are.
     bool localised = true;
 
     /// Titles the first three entries with the kinds of weather that a map has.

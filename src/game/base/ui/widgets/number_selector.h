@@ -6,7 +6,7 @@
 
 namespace Kestrum::UI {
 
-/// A whole number that is stepped up and down, with a sound for each step.
+/// A whole number with buttons that raise and lower it. Each step makes a sound.
 class NumberSelector final : public Component {
 public:
     Ref<Ui::Text> NumberText;
@@ -19,7 +19,7 @@ public:
     void DecreaseValue() { Step(-1); }
     void IncreaseValue5x() { Step(fastValueCoefficient); }
     void DecreaseValue5x() { Step(-fastValueCoefficient); }
-    /// Without bounds and without sound.
+    /// Sets the number without checking the bounds, and without a sound.
     void SetCustomValue(int value);
     void UpdateNumberText();
 
@@ -29,7 +29,7 @@ private:
     void Step(int amount);
 };
 
-/// Makes the NumberSelector above it take fast steps for as long as it is held.
+/// While the button is held, repeats the large steps of the NumberSelector among its parents.
 class HoldButton final : public Component, public Ui::PressHandler {
 public:
     bool isIncreaseButton = false;

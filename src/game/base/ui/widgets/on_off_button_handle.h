@@ -5,7 +5,7 @@
 
 namespace Kestrum::UI {
 
-/// The two looks of a button that is on or off. It starts off.
+/// Switches between the two looks of an on/off button, which is off at first.
 class OnOffButtonHandle final : public Component {
 public:
     Ref<Entity> onImage;

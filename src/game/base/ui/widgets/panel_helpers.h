@@ -6,8 +6,8 @@
 
 namespace Kestrum::UI {
 
-/// Lays its element out anew, a while after it starts and on request. Layout follows changes by itself at the end of
-/// each frame; this is for code that measures straight after a change.
+/// Rebuilds the layout of its element on request, and once after `time`. The engine does so at the end of each frame
+/// anyway; this is for code that measures an element right after a change.
 class LayoutGroupPositionFix final : public Component {
 public:
     float time = 1;  ///< s
@@ -17,7 +17,7 @@ public:
     void OnStart() override;
 };
 
-/// Slides its element to a height and fades its Group in when it starts.
+/// On start, slides its element to the vertical offset `_y` and fades its Group in.
 class StartAnimation final : public Component {
 public:
     float _y = 0;           ///< The element's offset at the end.
@@ -28,8 +28,8 @@ public:
     void OnStart() override;
 };
 
-/// Hides its element, by the Group beside it, while a panel or a window lies over its middle. A finger that holds a
-/// stick there may stay on it.
+/// Hides its element while a panel or a window covers the element's centre. The element still takes touches, so a
+/// player who holds a stick does not lose it.
 class YieldsToPanels final : public Component {
 public:
     float shownAlpha = 1;

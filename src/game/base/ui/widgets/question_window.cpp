@@ -47,11 +47,11 @@ void QuestionWindow::Offer(bool confirm, bool cancel) {
     cancelButton->onClick.Clear();
     confirmButton->GetEntity().SetActive(confirm);
     cancelButton->GetEntity().SetActive(cancel);
-    // On its own the button has nothing to cancel.
+    // Without a question there is nothing to cancel, so the button then says "OK".
     const Ref<Ui::Text> cancelLabel = cancelButton->GetEntity().GetInChildren<Ui::Text>(Inactive::Include);
     cancelLabel->SetText(LocalizationSystem::GetLocalisedValue(confirm ? "cancel" : "authOk"));
     progressIcon->SetActive(!confirm && !cancel);
-    // What comes late, or changes, may meet the finger that asks again: a payment, or a failure to be read first.
+    // A tap that was meant for something else must not hit a new button, which may confirm a payment.
     if ((confirm || cancel) && (IsOpen() || !Ui::System::Current().WasClicked())) {
         Kestrum::UI::KeepFromStrayTaps((confirm ? confirmButton : cancelButton)->GetEntity());
     }

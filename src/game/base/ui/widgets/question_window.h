@@ -8,17 +8,17 @@
 
 namespace Kestrum::Morvask2::GameManagement {
 
-/// A window that several flows of the menu take turns at. Each call opens it and drops the actions that its buttons had
-/// before. Titles are localisation keys; a text is shown as it stands, so it may be a player's own.
+/// A window that several parts of the menu share. Each call opens it and removes the earlier actions of its buttons.
+/// Titles are localisation keys. The text is shown literally, so it may come from a player.
 class QuestionWindow final : public Ui::ModalWindow {
 public:
     using Action = std::function<void()>;
 
-    /// Cancelling closes the window. Confirming leaves it open, for ShowProgress or Dismiss.
+    /// Asks a question. Cancelling closes the window; confirming leaves it open, for ShowProgress or Dismiss.
     void Ask(std::string_view titleKey, std::string_view text, Action confirmed, Action cancelled = {});
-    /// Only the cancel button, which closes it.
+    /// Shows only a button that closes the window.
     void ShowFailure(std::string_view titleKey, std::string_view text, Action closed = {});
-    /// The progress icon in place of the buttons, under the words that it has or under new ones.
+    /// Shows a progress icon instead of the buttons. Without arguments, the title and the text stay.
     void ShowProgress();
     void ShowProgress(std::string_view titleKey, std::string_view text);
     void Dismiss();

@@ -11,7 +11,7 @@
 
 namespace Kestrum::UI {
 
-/// One option of a selector, with its two looks. Either may be absent.
+/// One option of a selector, with an entity for each look: normal and selected. Either may be empty.
 struct SwitchUIKey {
     Ref<Entity> normal;
     Ref<Entity> highlights;
@@ -31,10 +31,10 @@ public:
     void ChangeValue(bool value);
 };
 
-/// A row of options that can be locked, also while a change is being applied.
+/// A row of options. The row can be locked, for example while a change is being applied.
 class SelectionUI : public Component {
 public:
-    /// Setting it is enough: the look follows in the next frame.
+    /// Whether the player can choose. A change takes effect in the next frame.
     bool interactable = true;
     std::vector<SwitchUIKey> keys;
     Ref<Ui::Group> mainCanvasGroup;
@@ -55,18 +55,18 @@ private:
     std::optional<bool> interactableCache;
 };
 
-/// Exactly one of any number of options.
+/// Any number of options, of which exactly one is selected.
 class TripleSelectionUI final : public SelectionUI {
 public:
     int selectionKey = 0;
-    int defaultKey = 0;  ///< The key that it had when it started.
-    bool info = false;   ///< Explains the chosen option in `infoText`.
+    int defaultKey = 0;  ///< The option that was selected on start; ResetUI restores it.
+    bool info = false;   ///< Whether `infoText` explains the chosen option.
     Ref<Ui::Text> infoText;
     std::vector<std::string> infoRefs;  ///< A text key for each option.
 
-    /// The player's choice.
+    /// Selects an option as a tap by the player does, and raises ChangeEvent.
     void ChangeValue(int value);
-    /// Raises no event.
+    /// Selects an option without raising ChangeEvent.
     void SetCustomValue(int value);
     void ResetUI();
     void SetActiveContent(bool state);
@@ -78,14 +78,14 @@ private:
     void Select(int value);
 };
 
-/// Any of the options, each with its own `selected` flag.
+/// A row of options in which any number can be selected.
 class MultiSelectionUI final : public SelectionUI {
 public:
-    std::vector<bool> defualtKeys;  ///< The flags that it had when it started.
+    std::vector<bool> defualtKeys;  ///< The options that were selected on start; ResetUI restores them.
 
-    /// The player flips one option.
+    /// Selects or deselects an option as a tap by the player does, and raises ChangeEvent.
     void ChangeValue(int value);
-    /// Sets as many flags as are given, and raises no event.
+    /// Selects or deselects each option by its flag, without raising ChangeEvent.
     void SetCustomValue(const std::vector<bool>& flags);
     void ResetUI();
     void RefreshUI();

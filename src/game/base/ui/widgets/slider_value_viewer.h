@@ -11,14 +11,14 @@ class SliderValueViewer final : public Component {
 public:
     Ref<Ui::Text> valueText;
     Ref<Ui::Slider> _slider;
-    bool _decimal = false;         ///< A whole number, in place of one decimal.
+    bool _decimal = false;         ///< True for whole numbers, false for one decimal place.
     bool _isVolumeSlider = false;  ///< 0..1 as a percentage.
     bool _percentIcon = true;
 
     void updateValueText();
 
     void OnCreate() override;
-    /// Catches a value that was set without notice.
+    /// Follows the slider even if its value was set without a signal.
     void OnLateUpdate() override;
 
 private:

@@ -8,14 +8,14 @@ namespace Kestrum::UI {
 
 enum class StatsBarType { NoneSelect, Damage, Accuracy, Range, RateOfFire, Speed, Armor };
 
-/// One figure of an item, and what another item would gain or lose on it. Its children are the bars: 0 the loss, 1 the
-/// gain, 2 the plain one.
+/// A bar for one stat of an item, which also compares it with another item. Its children are the bars for a loss (0), a
+/// gain (1) and the plain stat (2).
 class StatsBarUI final : public Component {
 public:
-    static constexpr float DEFAULT_ARMOR = 70;  ///< What everything has, and so no bar shows.
+    static constexpr float DEFAULT_ARMOR = 70;  ///< The armour that every item has; the bar shows only what exceeds it.
 
     StatsBarType Type = StatsBarType::NoneSelect;
-    Ref<Entity> upIcon;  ///< Red and green alone would not tell everybody.
+    Ref<Entity> upIcon;  ///< Shows a gain to players who cannot tell red from green.
     Ref<Entity> downIcon;
     float maxValue = 1;
     float currentValue = 0;

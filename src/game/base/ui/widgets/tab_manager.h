@@ -10,7 +10,7 @@
 
 namespace Kestrum::UI {
 
-/// A tab bar: it shows one of several panels, through the animators of the panels and of their buttons.
+/// Shows one of several panels, and animates the panels and their tab buttons.
 class TabManager final : public Component {
 public:
     struct PanelItem {
@@ -25,23 +25,24 @@ public:
     static constexpr std::string_view buttonFadeNormal = "Pressed to Normal";
 
     std::vector<PanelItem> panels;
-    bool isOpstionsTabManager = false;   ///< Opens through PreOpenReady, not when it starts.
+    bool isOpstionsTabManager = false;   ///< Opens no panel on start, because its screen calls PreOpenReady.
     bool isEquipmentTabManager = false;  ///< Its buttons are not animated.
 
-    /// OpenPanel was asked for this name, even if that panel is open already.
+    /// OpenPanel was called with this name. The panel may have been open already.
     Signal<const std::string&> panelRequested;
-    /// OpenPanel has changed to this index. The screen that the bar belongs to listens here.
+    /// OpenPanel has opened the panel with this index.
     Signal<int> tabChanged;
 
     std::string currentActivePanel;  ///< The name of the open panel's entity.
     int currentPanelIndex = 0;
 
-    /// The last panel of that name. An unknown name stands for the one asked for before.
+    /// Opens the panel with this name, or the last of several. For an unknown name, opens the panel requested before.
     void OpenPanel(const std::string& newPanel);
-    /// Both go back to the first panel without telling anyone; OpenFirstTab also brings it in anew.
+    /// OpenFirstTab and ResetTabs return to the first panel without a signal. If it is open already, only OpenFirstTab
+    /// plays the animation.
     void OpenFirstTab();
     void ResetTabs();
-    /// Closes every panel and opens one.
+    /// Closes every panel and opens the one with that index.
     void PreOpenReady(int openingPanel);
 
     void OnStart() override;

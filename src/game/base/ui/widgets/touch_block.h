@@ -5,7 +5,7 @@
 
 namespace Kestrum::UI {
 
-/// Beside a button that lies over the screen while a request runs: a tap asks the player to wait.
+/// For a button that covers the screen while a request runs. Asks the player who taps it to wait.
 class TouchBlock final : public Component {
 public:
     void OnClickEvent();
@@ -13,7 +13,7 @@ public:
     void OnCreate() override;
 };
 
-/// Plays "In" on the animator beside it, to draw the eye to a panel that is in the way.
+/// Plays "In" on its entity's animator, to draw attention to a panel that must be closed first.
 class BlockPanelEvent final : public Component {
 public:
     void OnClickButton();

@@ -5,7 +5,7 @@
 
 namespace Kestrum::UI {
 
-/// Shows the game's version in the Text beside it.
+/// Shows the game's version in the Text on its entity.
 class VersionUI final : public Component {
 public:
     void OnStart() override;
