@@ -16,7 +16,8 @@ constexpr float MorningHour = 9;
 constexpr float AfternoonHour = 15.5f;
 constexpr float ChartAltitude = 320;  ///< m
 
-/// The patch's rectangle, grown by `margin`, just under a chart's camera. Higher layers hide lower ones.
+/// A rectangle that marks a patch on a chart, and is `margin` m larger on each side. It floats just below the chart's
+/// camera, where higher layers hide lower ones.
 Shape Mark(const Patch& patch, float margin, int layer, Color color) {
     const Vec2 half = patch.halfSize + margin;
     const float height = ChartAltitude - 10 + static_cast<float>(layer);
@@ -26,7 +27,7 @@ Shape Mark(const Patch& patch, float margin, int layer, Color color) {
         .Move({patch.center.x, height, patch.center.y});
 }
 
-/// From a kilometre's height a dirt road or a mud house has the colour of the ground, so they are inked in.
+/// Draws roads and buildings on a chart, because from high above, dirt roads and mud houses look like the ground.
 void AddChartMarks(const Blueprint& blueprint, Entity& chart) {
     constexpr Color Ink = Color::Hex(0x40382E);
     if (blueprint.sites.tasks.empty()) {
@@ -51,13 +52,13 @@ struct Shot {
     Pose camera;
     Lens lens;
     float hour = 12;
-    bool isChart = false;     ///< Without fog, and with roads and buildings drawn over.
-    std::optional<int> task;  ///< Whose props show.
+    bool isChart = false;     ///< Without fog, and with roads and buildings drawn on it.
+    std::optional<int> task;  ///< The task whose props show.
 };
 
 using ShotChoice = std::function<Shot(const Blueprint&)>;
 
-/// The map is laid out only if the picture is ever shown, so the camera is placed as late as that.
+/// A picture of a map. When it is first shown, the map is laid out, and `choose` places the camera.
 TextureRef Picture(MapId map, const std::string& name, glm::ivec2 size, const ShotChoice& choose) {
     const std::string key = "maps/" + std::to_string(static_cast<int>(map)) + "/" + name;
     return Cached<Texture>(key, [&] {

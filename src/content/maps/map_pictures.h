@@ -10,9 +10,9 @@ inline constexpr int TopDownPictureSize = 2000;  ///< pixels each way
 
 /// Covers exactly MapSites::area, with +z up and +x to the right.
 TextureRef TopDownPicture(MapId map);
-/// These two are 16:9. The first also serves the menus.
+/// A picture in 16:9, for loading screens and for the menus.
 TextureRef LoadingPicture(MapId map);
-/// `task` counts through MapSites::tasks.
+/// A picture in 16:9. `task` is an index into MapSites::tasks.
 TextureRef TaskPicture(MapId map, int task);
 
 }  // namespace Content::Maps

@@ -20,7 +20,7 @@ void AddWater(const Water& water, Entity& root) {
     constexpr int Tiles = 8;
     const Vec2 size = water.area.Size() / static_cast<float>(Tiles);
     Shape tile = Panel({{0, 0, 0}, {size.x, 0, 0}, {size.x, 0, size.y}, {0, 0, size.y}}, Axis::Up, water.color);
-    // Whoever crouches in the shallows looks up at it.
+    // The water is visible from below too, for soldiers who crouch in the shallows.
     tile.Repeat(Tiles, {size.x, 0, 0}).Repeat(Tiles, {0, 0, size.y}).TwoSided();
     const MaterialRef material = Material("Water", Shading::Water).SetFloat(MaterialProperty::Gloss, 0.8f).Share();
     Entity& entity = root.AddChild("Water").SetLocalPosition({water.area.min.x, water.level, water.area.min.y});

@@ -16,11 +16,11 @@ class Entity;
 
 namespace Content::Maps {
 
-/// m. A camera must see this far to show the skyline.
+/// Distance in m that a camera must see to show the skyline.
 inline constexpr float SkylineDistance = 2500;
 
 struct BuiltDoor {
-    Ref<Entity> leaf;  ///< Turns about its hinge, with its collider. It is closed at no local rotation.
+    Ref<Entity> leaf;  ///< Turns about its hinge, with its collider. At a local rotation of 0 the door is closed.
     Vec3 openAngles;
     Volume zone;
 };
@@ -30,7 +30,7 @@ struct BuiltMap {
     Ref<Entity> root;
     std::vector<Ref<Entity>> taskProps;  ///< One for each of `sites.tasks`; inactive.
     std::vector<BuiltDoor> doors;
-    /// The light of lamps and fires, the map's own first and then each task's; inactive, and meant for the dark hours.
+    /// The light of lamps and fires, the map's own first and then each task's. Inactive, and meant for the dark hours.
     std::vector<Ref<Entity>> lamps;
 };
 
@@ -38,10 +38,11 @@ struct BuiltMap {
 /// call it from a scene's `prepare`.
 const MapSites& PrepareMap(MapId map);
 
-/// Brings back what drawing needed before and has let go since. For a scene's `prepare`, too.
+/// Brings back the painted ground if its memory has been freed since it was last drawn. Call this too from a scene's
+/// `prepare`.
 void RestoreGround(MapId map);
 
-/// Like PrepareMap, and also what only drawing needs, which otherwise holds up the first frame that shows the map.
+/// Like PrepareMap, but also prepares what drawing needs, which would otherwise delay the first frame.
 void PrepareMapForDrawing(MapId map);
 
 /// Adds the map's ground, scenery, colliders and navigation to the current App, under a new root. It brings no sky.

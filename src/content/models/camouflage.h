@@ -10,12 +10,13 @@ namespace Content {
 /// The vertex colour of a surface that shows its material's pattern.
 constexpr Color Patterned{1, 1, 1, 1};
 
-/// The vertex colour of a surface that ignores its material's pattern, so that one material draws a whole model.
+/// The vertex colour of a surface that is plain, whatever its material's pattern. So one material can draw a whole
+/// model.
 constexpr Color Plain(std::uint32_t rgb) {
     return Color::Hex(rgb, 0);
 }
 
-/// The unpatterned materials that go with a camouflage.
+/// The plain colours that go with a camouflage.
 struct Trim {
     Color webbing;  ///< belts, straps, pads and gloves
     Color jersey;   ///< the plain body of a combat shirt

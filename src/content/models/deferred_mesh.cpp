@@ -11,21 +11,24 @@ namespace {
 struct DetailLevel {
     float from;       ///< m
     float tolerance;  ///< m; less than a pixel there
-    bool isSmooth;    ///< Without creases it takes half the vertices.
+    bool isSmooth;    ///< without creases, which halves the number of vertices
 };
 
-/// With a coarser tolerance than the last, heads and forearms would shrivel.
+/// If the last tolerance were any coarser, heads and forearms would shrivel.
 constexpr std::array<DetailLevel, 4> DetailLevels{
     {{4, 0.006f, false}, {8, 0.012f, false}, {15, 0.02f, true}, {18, 0.027f, true}}};
 
-/// Merging points thins a rounded shape by about this share of the tolerance, which the coarse forms get back.
+/// Simplifying makes a rounded shape thinner, by about this fraction of the tolerance. Smooth forms are inflated by as
+/// much.
 constexpr float Shrinkage = 0.3f;
 
-/// m; see MeshRenderer::casterMeshes. Farther than the sharp shadows of a close-up, and nearer than any match's.
+/// Distances in m for MeshRenderer::casterMeshes. The sharp shadows of close-ups count as nearer than NearCasterRange,
+/// so that the detailed forms cast them. Those of matches all count as farther.
 constexpr float NearCasterRange = 8;
 constexpr float FarCasterRange = 45;
 
-/// Beyond what a crowd makes of near figures, or they would be drawn as specks.
+/// In a crowd, near figures may be drawn as if they were up to CrowdedReach away. Specks start farther out, so that no
+/// near figure becomes one.
 constexpr float SpeckRange = RenderQueue::CrowdedReach + 10;  // m
 
 MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
@@ -47,7 +50,7 @@ MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
         if (level.isSmooth) {
             shape.Smooth(180).Inflate(Shrinkage * level.tolerance);
         }
-        // Of the smooth forms the last is enough: with more of them, a crowd takes a draw call for each.
+        // Only the last of the smooth forms is kept, because each further form would cost a crowd one more draw call.
         if (!level.isSmooth || &level == &levels.back()) {
             forms.distant.push_back({finish(Shape(shape).Add(edged)), level.from});
         }
@@ -72,7 +75,9 @@ void DeferMesh(MeshRenderer& renderer, std::string key, const DetailPlan& plan, 
 }
 
 void KeepDetail(const Entity& model) {
-    constexpr float Reach = 8;  // outdoes both a low quality and a scene that is over its budget
+    // Simpler forms take over at distances this many times larger. That is enough even at a low quality, and in a scene
+    // that exceeds its triangle budget.
+    constexpr float Reach = 8;
     for (const Ref<MeshRenderer>& renderer : model.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
         if (!renderer->supplyMeshes) {
             continue;

@@ -16,14 +16,17 @@ struct MeshForms;
 namespace Content {
 
 struct DetailPlan {
-    int distantForms = 0;  ///< 0..4, each cheaper than the last. Thin things bear fewer.
-    /// Finishes each form; by default Shape::ToMesh.
+    /// Number of simplified forms (0..4), each cheaper than the one before. The final ones are too coarse for thin
+    /// things.
+    int distantForms = 0;
+    /// Makes the mesh of each form; by default Shape::ToMesh.
     MeshData (*toMesh)(const Shape&) = nullptr;
-    /// Takes out of a shape what keeps its edges in the smooth forms, and returns it as it is seen there.
+    /// Removes the parts whose edges must stay sharp from a shape. Returns the parts that replace them in smooth forms.
     Shape (*takeEdged)(Shape&) = nullptr;
-    /// Makes one more form, for what is a few pixels high.
+    /// Makes one more form, for a shape that is only a few pixels high.
     Shape (*speck)(const Shape&) = nullptr;
-    /// Makes what casts the shadow of what is near, from one of the first forms. The speck then casts that of the rest.
+    /// Makes the form that casts the shadow near the camera. It gets a shape that is already simplified. Farther away,
+    /// the speck casts the shadow.
     Shape (*caster)(const Shape&) = nullptr;
 };
 
@@ -35,8 +38,8 @@ std::shared_ptr<const MeshForms> SharedForms(const std::string& key, const Detai
 /// process. So models may hold many hidden variants, and a game that draws nothing builds none.
 void DeferMesh(MeshRenderer& renderer, std::string key, const DetailPlan& plan, std::function<Shape()> build);
 
-/// For what a menu shows off: everything under `model` that is still to be built then keeps its near form across a
-/// stage, at every quality.
+/// Makes a model in a menu keep its most detailed form across the whole stage, at every quality. Parts whose meshes are
+/// already built do not change.
 void KeepDetail(const Entity& model);
 
 }  // namespace Content

@@ -33,7 +33,7 @@ constexpr Color Olive = Color::Hex(0x566040);
 constexpr Color Sand = Color::Hex(0x9C8A62);
 constexpr Color Firelight = Color::Hex(0xFF9F4A);
 
-/// Level in the camp, and falling away behind it. The spur at the right carries the tower.
+/// The ground's height: level in the camp and falling away behind it. A spur on the right carries the tower.
 float GroundHeight(Vec2 place) {
     const float edge = 17 + 17 * SmoothStep(1, 7, place.x) + 14 * SmoothStep(-4, -12, place.x);
     const float beyond = std::max(place.y - edge + 2 * Noise(place / 6.0f, 1), 0.0f);
@@ -122,7 +122,7 @@ Shape Buildings() {
     return buildings;
 }
 
-/// A swallow-tailed pennant with a chevron. It hangs from its edge at x = 0, and its u says how freely it waves.
+/// A swallow-tailed pennant with a chevron. The u coordinate says how freely each point waves.
 Shape Flag() {
     constexpr Vec2 Size{1.3f, 0.8f};
     constexpr int Columns = 10;
@@ -182,7 +182,7 @@ void AddLights(Entity& root) {
     const auto shine = [&](Vec3 position, Color color, float intensity, float range) {
         root.AddChild("Light").SetLocalPosition(position).Add<Light>(Light::Kind::Point, color, intensity, range);
     };
-    // The first fills the side of the soldier that the low sun leaves dark.
+    // This light fills the side of the soldier that the low sun leaves dark.
     shine({1.1f, 1.9f, -1.4f}, Color::Hex(0xD6E2FF), 2.4f, 3.8f);
     shine(LanternAt + Vec3(0.05f, 0.25f, -0.2f), Color::Hex(0xFFD9A0), 1.6f, 2.4f);
     shine(BrazierAt + Vec3(0, 1.3f, -0.3f), Firelight, 2.6f, 4.5f);

@@ -8,8 +8,8 @@ class Entity;
 
 namespace Content {
 
-/// The place of the main menu: a mountain outpost at sundown, with its sky and lights. It is made to be seen along +z
-/// from a few metres before the origin, which is left free for a soldier. Nothing in it is solid.
+/// Builds the scene behind the main menu: a mountain outpost at sundown, with its sky and lights. The camera should
+/// look along +z from a few metres before the origin, where a soldier can stand. Nothing in it is solid.
 void BuildCamp(Entity& parent);
 
 }  // namespace Content

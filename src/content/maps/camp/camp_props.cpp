@@ -122,7 +122,7 @@ Shape Deck(float radius, float height) {
         const Outline board = {{-reach(near), near}, {reach(near), near}, {reach(far), far}, {-reach(far), far}};
         deck.Add(Extrude(board, Along::Y, height, 0.006f).Paint(Plank.Shaded(0.72f + 0.28f * HashToUnit(plank, 1, 0))));
     }
-    // Darker toward the middle, where someone stands.
+    // The deck is darker toward the middle, where the soldier stands.
     deck.Subdivide(0.14f).PaintCorners([&](const Shape::Spot& spot) {
         const float fromMiddle = glm::length(Vec2(spot.position.x, spot.position.z)) / radius;
         return spot.color.Shaded(Lerp(0.5f, 1, SmoothStep(0.15f, 0.8f, fromMiddle)));

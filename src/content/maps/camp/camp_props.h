@@ -1,5 +1,5 @@
-/// The things of the menu's camp. They are seen from close by and from one side only, so they are finer than the maps'
-/// and have no colliders. Each stands on y = 0 around the origin and faces -z.
+/// Props of the menu's camp. They are seen from close by and from one side only, so they are more detailed than the
+/// maps' props, and have no colliders. Each stands on y = 0 around the origin and faces -z.
 #pragma once
 
 #include "engine/mesh/primitives.h"
@@ -7,7 +7,7 @@
 
 namespace Content::Camp {
 
-/// The material index of faces that shine by themselves.
+/// The material index of emissive faces.
 inline constexpr int Glowing = 1;
 
 Shape SandbagWall(Vec2 from, Vec2 to, int courses);

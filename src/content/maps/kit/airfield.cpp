@@ -25,7 +25,7 @@ Prop Hangar(Color sheets) {
             return isInside ? Lerp(sheets, Paints::Chalk, 0.35f) : sheets.Shaded(step % 2 ? 0.96f : 1.03f);
         }));
         hangar.Collide(sheet, Surface::Metal);
-        // The frames that the sheets are bolted to, seen from within.
+        // The frames that carry the metal sheets of the roof. They show inside the hangar.
         hangar.Middle(Bar({onArc(step, 0.3f), -6.8f}, {onArc(step + 1, 0.3f), -6.8f}, 0.2f, Paints::Rust)
                           .Repeat(4, {0, 0, 4.53f}));
     }

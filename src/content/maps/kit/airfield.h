@@ -4,7 +4,7 @@
 
 namespace Content::Maps {
 
-/// 17 m wide and 14 m deep under a round roof, open at the front, with a gate at the back.
+/// A hangar 17 m wide and 14 m deep under a round roof, open at the front and with a gate at the back.
 Prop Hangar(Color sheets);
 /// A high-winged single-seater, 10 m across.
 Prop LightPlane(Color paint);

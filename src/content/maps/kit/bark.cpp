@@ -9,10 +9,10 @@ namespace Content::Maps {
 namespace {
 
 constexpr int TextureSize = 128;
-constexpr float Length = 1.2f;      ///< m after which the texture repeats
-constexpr float Brightness = 0.8f;  ///< of the texture on the whole; a tree that fades is drawn without it
+constexpr float Length = 1.2f;      ///< length after which the texture repeats (m)
+constexpr float Brightness = 0.8f;  ///< mean brightness of the texture; trees that fade are drawn without it
 
-/// Long plates that lie over each other, parted by furrows that wind upwards.
+/// The brightness of bark: long plates between dark furrows that wind upwards.
 float ShadeAt(Vec2 uv) {
     const Vec2 wound = uv + Vec2(0.035f * TilingNoise(uv, {4, 4}, 2, 1), 0);
     const float plates = TilingNoise(wound, {11, 3}, 2, 2);

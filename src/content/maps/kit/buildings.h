@@ -1,4 +1,4 @@
-/// Houses and landmarks. Those with a doorway can be entered, and have it in the middle of their front.
+/// Houses and landmarks. If a building can be entered, its doorway is in the middle of the front.
 #pragma once
 
 #include "content/maps/kit/prop.h"
@@ -9,42 +9,42 @@ namespace Content::Maps {
 
 /// 6 by 5 m.
 Prop MudHut(int seed);
-/// 9 by 6 m, with a back door and an awning.
+/// A house of 9 by 6 m, with a back door and an awning.
 Prop MudHouse(int seed);
-/// 8 by 7 m, with stairs up its +x side to a roof that can be fought from, TerraceHeight up.
+/// A house of 8 by 7 m. Stairs on its +x side lead to a flat roof at TerraceHeight, from which soldiers can fight.
 Prop TerraceHouse(int seed);
 inline constexpr float TerraceHeight = 3.2f;
-/// 10 by 7 m, with a closed upper storey and a balcony.
+/// A house of 10 by 7 m, with a closed upper storey and a balcony.
 Prop TallMudHouse(int seed);
 /// 4.5 m square and solid.
 Prop MudTower(float height);
-/// 8 m square, open on all sides under a glazed dome.
+/// A shrine 8 m square, open on all sides under a glazed dome.
 Prop Shrine();
-/// Broken walls, 8 by 6 m, with a way through.
+/// Broken walls, 8 by 6 m, with gaps to walk through.
 Prop Ruin(Color color, int seed);
 
 // ---- Of dressed stone.
 
-/// 9 m wide and 16 m long, with a copper dome over its middle and a belfry beside its gate.
+/// A church 9 m wide and 16 m long, with a copper dome over its middle and a belfry beside its gate.
 Prop AbbeyChurch();
-/// A stretch: an arcade under a lean-to roof, 3 m deep, whose columns look along +z.
+/// A stretch of cloister: an arcade 3 m deep under a lean-to roof, with its columns toward +z.
 Prop Cloister(float length);
-/// A round tower under a dome with a telescope's slit. It is solid.
+/// A round tower that cannot be entered. Its dome has a slit for the telescope.
 Prop Observatory(float radius);
 
 // ---- Of plaster, timber and tile.
 
 /// 9 by 6 m, with a back door.
 Prop Cottage(int seed);
-/// 10 by 7 m and two storeys, of which the lower can be entered.
+/// A house of 10 by 7 m with two storeys, of which the lower can be entered.
 Prop TownHouse(int seed);
-/// 14 by 9 m, with gates at the front and the back.
+/// A barn of 14 by 9 m, with gates at the front and the back.
 Prop Barn(Color planks);
 /// 5 by 4 m.
 Prop Shed(Color planks);
-/// A cabin that is all roof, 5.5 m wide and 6.5 m long.
+/// An A-frame cabin, 5.5 m wide and 6.5 m long.
 Prop RoofHut(Color shingles);
-/// 8 m wide and 16 m long, its tower at the front.
+/// A chapel 8 m wide and 16 m long, with its tower at the front.
 Prop Chapel();
 Prop Windmill();
 Prop Lighthouse();

@@ -25,7 +25,7 @@ Finish MudFinish(int seed) {
             .floor = Color::Hex(0xBC9E80)};
 }
 
-/// The poles that carry a flat roof, and stick out at the front and the back.
+/// The poles that carry a flat roof. They stick out at the front and the back.
 Shape RoofPoles(Vec2 size, float height) {
     constexpr float Spacing = 1.1f;
     const int count = static_cast<int>((size.x - 1) / Spacing) + 1;
@@ -36,7 +36,7 @@ Shape RoofPoles(Vec2 size, float height) {
         .Speckle(0.08f);
 }
 
-/// The same poles as those inside see them, in the light of the room.
+/// The roof's poles as seen from inside.
 Shape CeilingPoles(const Room& room) {
     constexpr float Proud = 0.004f;  // m
     const Vec2 inner = room.size - 2 * room.finish.thickness;
@@ -47,7 +47,7 @@ Shape CeilingPoles(const Room& room) {
         .PaintFaces([](const Shape::Spot& spot) { return spot.color.Shaded(1.15f).WithAlpha(Sheltered); });
 }
 
-/// On the front, below each pole: real shadows of things so thin would be combs.
+/// Paints a shadow on the wall below each pole. Real shadows would break up, because the poles are too thin.
 Shape PoleShadows(Vec2 size, float height, Color wall) {
     constexpr float Spacing = 1.1f;
     const int count = static_cast<int>((size.x - 1) / Spacing) + 1;

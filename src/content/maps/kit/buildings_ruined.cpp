@@ -13,12 +13,12 @@ struct Masonry {
     Color bricks;
 };
 
-/// A wall that crumbles away from its high end at the origin toward -x, in upright steps: up a slope, vehicles would
-/// climb it and tip over. Its plaster has fallen off along the break.
+/// The remains of a wall, high at the origin and lower toward -x. The top descends in steps, because vehicles would
+/// climb a slope and tip over. The plaster has fallen off along this broken top.
 class Stump {
 public:
-    /// It goes on for `corner` m beyond the origin, where another one meets it. `number` tells the stumps of a ruin
-    /// apart.
+    /// `corner` is how far the wall extends beyond the origin, to meet the next wall (m). `number` gives each stump of
+    /// a ruin its own shape.
     Stump(float length, float height, float corner, const Masonry& masonry, int ruin, int number)
         : length(length), corner(corner), masonry(masonry), seed(ruin * 10 + number) {
         const auto level = [&](int step, float share) {
@@ -56,7 +56,7 @@ public:
         return stump.Trim(Wear().Mirror(Along::Z)).Add(Bricks());
     }
 
-    /// What has fallen from its low end.
+    /// The rubble that has fallen from the wall's low end.
     Shape Debris() const {
         Shape heap = Lathe({{0.75f, -0.05f}, {0, 0.24f}}, 6)
                          .Flat()
@@ -72,15 +72,16 @@ public:
     }
 
 private:
+    /// An upright part of the wall, below one step of its broken top.
     struct Column {
-        float end;  ///< As a share of the length.
+        float end;  ///< distance from the origin to the column's far side, as a share of the wall's length
         float top;  ///< m
     };
 
     float StartOf(std::size_t column) const { return column == 0 ? corner : EndOf(column - 1); }
     float EndOf(std::size_t column) const { return -length * columns[column].end; }
 
-    /// The dirt along its foot, and the bricks that show along the break and in a patch.
+    /// The dirt along the wall's foot, and the bricks that show where the plaster has fallen off.
     Shape Wear() const {
         constexpr float Depth = Thickness / 2 + 0.015f;
         constexpr float DirtHeight = 0.55f;
@@ -146,10 +147,10 @@ private:
     Masonry masonry;
     int seed;
     std::vector<Column> columns;
-    std::vector<float> plaster;  ///< Its upper edge, in m at the ends of the columns.
+    std::vector<float> plaster;  ///< height of the plaster at both ends of the wall and between its columns (m)
 };
 
-/// In a wall 3 m high, on both of its sides.
+/// A boarded window for both sides of a wall that is 3 m high.
 Shape BoardedWindow(const Masonry& masonry) {
     constexpr float Depth = Thickness / 2;
     const auto board = [](Vec2 from, Vec2 to, Color color) {
@@ -177,7 +178,7 @@ Prop Ruin(Color color, int seed) {
     ruin.Add(left.Build(), {4, 0, 3}).Add(right.Build().Near(right.Debris()), {4, 0, 3.2f}, -90);
     ruin.Add(back.Build().Near(back.Debris()), {-4, 0, -3}, 180).Add(side.Build(), {-4, 0, -3.2f}, 90);
     ruin.Add(StoneWall(2.6f, color), {-2.6f, 0, 3}).Trim(BoardedWindow(masonry).Move({-2.95f, 0, -3}));
-    // A rafter, charred at its upper end.
+    // A charred rafter.
     return ruin.Middle(
         Beam({-3.6f, 2.75f, -2.66f}, {-0.75f, 0.05f, -2.5f}, Vec2(0.2f)).PaintCorners([](const Shape::Spot& spot) {
             return spot.position.y > 1 ? Lerp(Paints::Timber, Paints::Soot, 0.4f) : Paints::Plank;

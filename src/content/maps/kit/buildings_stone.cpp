@@ -43,7 +43,7 @@ Prop AbbeyChurch() {
     Prop hall = Walls(nave);
     hall.Add(PitchedRoof(nave, {.color = RoofTile, .rise = 2.4f}));
     Prop church;
-    // The nave's left end becomes the front.
+    // The hall is turned, so that its left end with the gate becomes the front of the church.
     church.Add(hall, {}, 90);
     church.Far(Lathe({{3.5f, 6.2f}, {3.5f, 10.2f}}, 10).Flat().Paint(Ashlar));
     church.Far(Lathe({{3.75f, 10.1f}, {3.75f, 10.5f}}, 10).Flat().Paint(Paints::Stone));
@@ -62,7 +62,7 @@ Prop AbbeyChurch() {
                     .Move({0, -5.4f, 0})
                     .RepeatAround(3, Along::Z)
                     .Move({0, 5.4f, 0}));
-    // The portal stands clear of the doorway, or slivers of it would show along the edges for those inside.
+    // The portal is wider than the doorway, so that those inside see no slivers of stone along the doorway's edges.
     church.Middle(Block({1.15f, 0, 7.9f}, {1.5f, 3.25f, 8.25f}, Paints::Stone.Shaded(1.1f)).Mirror());
     church.Middle(Panel({{-1.7f, 3.25f, 8.25f}, {1.7f, 3.25f, 8.25f}, {0, 4.15f, 8.25f}}, Axis::Forward,
                         Paints::Stone.Shaded(1.15f)));
@@ -89,7 +89,7 @@ Prop Cloister(float length) {
             .Paint(RoofTile);
     walk.Far(roof).Collide(roof, Surface::Concrete);
     walk.Far(Block({-half, 2.45f, -0.3f}, {half, Eaves + 0.05f, 0.1f}, Ashlar));
-    // Its ends are closed under the roof, which would look like a plank from afar.
+    // Panels close the ends under the roof. Without them, the roof would look like a loose plank from afar.
     walk.Far(
         Panel({{half, 2.45f, 0.1f}, {half, Eaves + 0.05f, 0.1f}, {half, Eaves + 1.13f, -Depth}, {half, 2.45f, -Depth}},
               Axis::Right, Ashlar)

@@ -32,7 +32,7 @@ Finish PlasterFinish(int seed) {
             .hasBoards = true};
 }
 
-/// Blossoms before a row of leaves, from a metre wide box whose top is 0.96 m up.
+/// Blossoms in front of a row of leaves, for a box that is 1 m wide and has its rim 0.96 m above the ground.
 Shape FlowersInBox(int seed) {
     constexpr int Tufts = 6;
     constexpr int Blossoms = 7;
@@ -78,14 +78,14 @@ Prop Dwelling(const Room& room, int seed) {
     const Vec3 flue{half.x - 1.8f, room.height + roof.rise + 0.8f, -0.8f};
     Prop house = Walls(room);
     house.Add(PitchedRoof(room, roof)).Add(Furnishings(room, HouseholdOf(seed), seed), {0, FloorHeight, 0});
-    // Its foot follows the roof, so that it hangs into no room.
+    // The chimney's bottom is slanted like the roof, so that it does not hang into the room below.
     const auto roofAt = [&](float z) { return room.height + roof.rise * (1 - std::abs(z) / half.y) + 0.05f; };
     const float front = flue.z + 0.35f;
     const float back = flue.z - 0.35f;
     house.Far(Extrude({{back, roofAt(back)}, {front, roofAt(front)}, {front, flue.y}, {back, flue.y}}, Along::X, 0.7f)
                   .Move({flue.x, 0, 0})
                   .Paint(Paints::Brick));
-    if (room.height < 4) {  // else a ceiling hides the roof
+    if (room.height < 4) {  // In a higher room, a ceiling hides the beams.
         house.Add(Ties(room, 0.18f, Beams));
     }
     house.Middle(Standing({0.9f, 0.14f, 0.9f}, Paints::Stone).Move(flue));
@@ -134,14 +134,14 @@ Prop TownHouse(int seed) {
                     .back = {Opening::Door(-2.5f), Opening::Window(2.5f)},
                     .left = {Opening::Window(0)}};
     Prop house = Dwelling(room, seed);
-    // The ceiling of the lower storey, which shows as a band outside, over its painted shadow.
+    // The ceiling of the lower storey. Outside, its edge shows as a band with a painted shadow below.
     constexpr Vec3 Corner{-5.02f, 2.95f, -3.52f};
     house.Collide(Corner, {5.02f, 3.15f, 3.52f}, Surface::Wood)
         .Middle(Block(Corner, {5.02f, 3.15f, 3.52f}, Paints::Timber).PaintFaces([](const Shape::Spot& spot) {
             return spot.normal.y < -0.9f ? Color::Hex(0xF2E6D4, Sheltered) : spot.color;
         }));
     const Color shadow = room.finish.wall.Shaded(0.72f);
-    // It hides the edge of the ceiling, which is bright.
+    // The painted shadow leans outward at its top, to cover the bright underside of the ceiling's edge.
     const auto below = [&](float half, float wall) {
         return Panel({{-half, 2.87f, wall + 0.01f},
                       {half, 2.87f, wall + 0.01f},
@@ -167,7 +167,8 @@ Prop Barn(Color planks) {
     Prop barn = Walls(room);
     barn.Add(Ties(room, 0.2f, Beams));
     barn.Add(PitchedRoof(room, {.color = Color::Hex(0x6E6C66), .rise = 3.4f, .overhang = 0.6f, .isTiled = false}));
-    // Flat, or its edge would be a row of dark dashes beside the gate for those indoors.
+    // The leaves of the open gate have no thickness, because thin edges would look like rows of dark dashes from
+    // indoors.
     Shape leaf = Plate({1.9f, 0.1f}, {3.7f, 3.4f}, 4.56f, planks.Shaded(0.8f));
     leaf.Add(Bar({2.15f, 0.2f, 4.55f}, {3.45f, 3.3f, 4.55f}, 0.12f, Paints::Chalk))
         .Add(Bar({3.45f, 0.2f, 4.54f}, {2.15f, 3.3f, 4.54f}, 0.12f, Paints::Chalk));
@@ -178,7 +179,7 @@ Prop Barn(Color planks) {
     goods.Add(EmptyPallets(), {10.8f, 0, 7.1f})
         .Add(HayBales(), {1.6f, -FloorHeight, 6.4f})
         .Add(HayBales(), {10.4f, -FloorHeight, 1});
-    // Whoever farms here has his tools and stores along the other walls.
+    // The farmer's tools and stores, along the walls.
     Prop work;
     const auto stand = [&](const Prop& piece, Vec2 at, float yaw) {
         const Bounds bounds = piece.At(Range::Near).ComputeBounds();
@@ -189,7 +190,7 @@ Prop Barn(Color planks) {
     stand(Workbench(), {3.5f, -4.3f}, 0);
     stand(Stores(2), {3.6f, 4.3f}, 180);
     stand(Firewood(), {5.6f, 4.3f}, 180);
-    // No more here, or nobody could leave the corner behind the hay.
+    // Add no more than these, or nobody can get out of the corner behind the hay.
     stand(Timbers(1), {6.8f, -2.6f}, 270);
     work.Add(BroomAndPail(), {6.8f, 0, 2.4f}, 270);
     barn.Add(InRoom(room, ShadeFeet(work)), {0, FloorHeight, 0});
@@ -216,7 +217,7 @@ Prop RoofHut(Color shingles) {
     constexpr float Ridge = 5;
     constexpr float Front = HalfLength - 0.8f;
     constexpr float Foot = -0.45f;
-    // Some way into the slopes, or the sky would show between.
+    // The wall reaches a little into the roof, so that no sky shows between the two.
     const auto widthAt = [](float height) {
         return 0.06f + (HalfWidth + 0.25f) * std::max((Ridge - height) / (Ridge - Foot), 0.0f);
     };
@@ -233,7 +234,7 @@ Prop RoofHut(Color shingles) {
                                                                   : spot.normal.y < -0.2f;
                                         return isInside ? lining : color;
                                     });
-            // Daylight comes through the door alone.
+            // The hut is darker toward the back, because daylight comes only through the door.
             hut.Far(Shape(shape).PaintCorners([&](const Shape::Spot& spot) {
                    const float inward = 0.5f - spot.position.z / (2 * HalfLength);
                    const Color dim = spot.color.Shaded(spot.position.y > Ridge - 1 ? 0.7f : 1);
@@ -260,7 +261,7 @@ Prop RoofHut(Color shingles) {
                               Vec3(side, 0.5f, 0), shingles.Shaded(0.7f)));
         }
         hut.Near(courses);
-        // In front of the slope's edge, through which it would break in dots.
+        // The board lies in front of the roof's edge to avoid z-fighting.
         hut.Middle(Bar({side * (HalfWidth + 0.4f), -0.3f, HalfLength + 0.1f},
                        {side * 0.05f, Ridge + 0.2f, HalfLength + 0.1f}, 0.2f, Paints::Chalk));
         const float eaves = side * (HalfWidth + 0.24f);
@@ -292,7 +293,8 @@ Prop Chapel() {
     const Room nave{{12, 8}, 5, finish, lights, door, lights, door};
     Prop hall = Walls(nave);
     hall.Add(PitchedRoof(nave, {.color = Tile, .rise = 3.6f, .overhang = 0.35f}));
-    // The tower's wall reaches into that of the nave, and its doorway there is larger, or a gap and a frame would show.
+    // The tower's back wall overlaps the nave's wall, so that no gap shows in the passage. Its doorway is larger than
+    // the nave's, so that its frame does not show either.
     constexpr Vec3 Tower{0, 0, 6.06f};
     const std::vector passage{Opening::Gate(0, 1.94f, 2.85f)};
     Prop chapel;

@@ -80,14 +80,14 @@ Prop Cases(Color paint) {
 }
 
 Prop Lantern(bool isIndoors, float perch) {
-    // m, as if the air around it glowed, or it would only light boots. In a room it would burn out the floor.
+    // Height of the light in m. As low as the flame, it would light only boots, and overexpose the floor indoors.
     const bool isPerched = !isIndoors && perch > 0;
     const float lightHeight = isIndoors ? 1.8f : (isPerched ? perch + 0.35f : 1.3f);
     constexpr float BoxHeight = 0.27f;  // m
-    constexpr float Turn = 65;          // degrees, out of line with what it stands on
+    constexpr float Turn = 65;  // in degrees, so that the lantern is not parallel to the thing on which it stands
     constexpr Color Tin = Color::Hex(0xA3A79F);
     constexpr Color Shine = Color::Hex(0xFFC371);
-    // By day the glass is as good as air: a gleam on it tells that it is there.
+    // By day the glass is invisible, except for a gleam on it.
     Shape body = Lathe({{0.095f, 0}, {0.095f, 0.06f}, {0.045f, 0.09f}}, 5).Paint(Tin);
     body.Add(Lathe({{0.085f, 0.25f}, {0.028f, 0.33f}}, 5).Paint(Tin.Shaded(0.85f)));
     body.Add(Lathe({{0.014f, 0.09f}, {0.014f, 0.15f}}, 3).Paint(Paints::Chalk));
@@ -179,7 +179,7 @@ Prop NoticeBoard() {
     board.Middle(Bar({1.05f, -0.2f, 0}, {1.05f, 2.3f, 0}, 0.1f, Paints::Timber).Mirror());
     board.Middle(Extrude({{-0.4f, 2.2f}, {0.4f, 2.2f}, {0, 2.45f}}, Along::X, 2.5f).Paint(Paints::Olive));
     board.Slab(Range::Middle, {-1, 0.9f, -0.03f}, {1, 2.1f, 0.03f}, Paints::Plank.Shaded(0.85f), Surface::Wood);
-    for (const float x : {-1.05f, 1.05f}) {  // A car would push its bonnet under the board alone, and be caught there.
+    for (const float x : {-1.05f, 1.05f}) {  // The posts are solid too, or a car could get caught under the board.
         board.Collide({x - 0.05f, 0, -0.05f}, {x + 0.05f, 2.3f, 0.05f}, Surface::Wood);
     }
     board.Trim(Plate({-0.2f, 1.05f}, {0.9f, 1.98f}, 0.04f, Color::Hex(0xB9BE94)));
@@ -227,12 +227,12 @@ Prop StringOfLights(float span) {
     const Vec3 top{span / 2, Height, 0};
     Prop lights;
     lights.Middle(Bar(top * Vec3(1, -0.05f, 1), top + Axis::Up * 0.2f, 0.11f, Paints::Timber).Mirror());
-    // Pale, as a dark cord is lost before woods and by night, and its bulbs float.
+    // The cord is pale. A dark one would vanish at night and in front of woods, and the bulbs would seem to float.
     lights.Show(Range::Wire, Cable(top * Vec3(-1, 1, 1), top, Sag, 0.035f, Paints::Khaki.Shaded(0.8f)));
     for (float bulb = 0.5f; bulb < Bulbs; ++bulb) {
         const float across = 2 * bulb / Bulbs - 1;
         const Vec3 socket{across * top.x, Height - Sag * (1 - across * across), 0};
-        // Without a shadow, which would be a row of dots on the ground.
+        // Bulbs cast no shadow, which would be a row of dots on the ground.
         lights.Trim(Lathe({{0, -0.2f}, {0.07f, -0.12f}, {0, 0.04f}}, 4)
                         .Paint(Paints::Lamplight)
                         .UseMaterial(LampGlass)
@@ -248,7 +248,7 @@ Prop Altar(float length) {
         .Add(Plate({-0.55f, 0.35f}, {0.55f, 1.02f}, 0.42f, Paints::Chalk))
         .Add(Plate({-0.4f, 0.45f}, {0.4f, 0.9f}, 0.43f, Paints::Yellow))
         .Add(Bar({0.7f, 1.03f, 0}, {0.7f, 1.4f, 0}, 0.07f, Paints::Yellow).Mirror());
-    // A runner between pale hems, and icons on either side.
+    // A carpet runner between pale hems, and icons on either side.
     altar.Add(Mat({-0.6f, 0.5f}, {0.6f, length}, 0.02f, Color::Hex(0xA88A58)))
         .Add(Mat({-0.52f, 0.5f}, {0.52f, length}, 0.024f, Color::Hex(0x7C4038)));
     for (const float x : {-1.6f, 1.6f}) {

@@ -18,8 +18,8 @@ Prop Jerrycans(Color paint);
 /// Three transit cases, one on top of the others.
 Prop Cases(Color paint);
 Prop TrafficCone();
-/// A storm lantern, for whoever keeps watch beside it. It stands on something `perch` m high, or else on a box that it
-/// brings. Within four walls a smaller flame is enough.
+/// A storm lantern for a guard. It stands on something `perch` m high. If `perch` is 0, it comes with a box to stand
+/// on. Indoors it gives less light.
 Prop Lantern(bool isIndoors, float perch = 0);
 /// One drum that stands and one that lies.
 Prop Drums(Color paint);
@@ -41,11 +41,11 @@ Prop StringOfLights(float span);
 // ---- Indoors.
 
 Shape Jar(float height, Color glaze);
-/// With a runner that leads to it, `length` m toward +z.
+/// An altar with a carpet runner that leads to it, `length` m toward +z.
 Prop Altar(float length);
-/// A row of three, with their backs at z = 0.
+/// Three lockers in a row, with their backs at z = 0.
 Prop Lockers();
-/// 1.5 m wide, with their back at z = 0.
+/// Shelves 1.5 m wide, with their back at z = 0.
 Prop Shelves(int seed);
 
 }  // namespace Content::Maps

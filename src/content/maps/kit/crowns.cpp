@@ -5,9 +5,9 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float UnderLeafTexture = 1.28f;  ///< what makes up for the leaves' texture, which darkens all that it covers
+constexpr float UnderLeafTexture = 1.28f;  ///< brightens the solid parts of crowns, which the leaves' texture darkens
 
-/// A spray on a crown, whose surface faces `outward` there.
+/// Makes a spray at a place where the crown's surface faces `outward`.
 Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int seed, float shade = 1) {
     const Bounds bounds = form.CrownBounds();
     const Vec3 astray(Vary(seed, 1, -1, 1), Vary(seed, 2, -1, 1), Vary(seed, 3, -1, 1));
@@ -19,7 +19,7 @@ Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int s
     return {.center = center,
             .facing = facing,
             .tip = Normalized(growth - facing * glm::dot(growth, facing)),
-            // More that of the whole crown than its own, so that light and shade part the crown and not its sprays.
+            // The normal depends mostly on the place in the crown, so that the crown has a lit and a shaded side.
             .light = Normalized(outward * 0.6f + Normalized((center - bounds.Center()) / bounds.Size()) * 0.6f +
                                 Axis::Up * (form.isAiry ? 1.2f : 0.6f)),
             .size = size * Vary(seed, 8, 0.8f, 1.2f),
@@ -27,7 +27,7 @@ Spray SprayAt(const TreeForm& form, Vec3 center, Vec3 outward, float size, int s
             .end = color.Shaded(1.14f)};
 }
 
-/// Where a mass of leaves comes nearest to a place, to within a hand's breadth.
+/// Finds the approximate nearest point on the surface of a mass of leaves.
 class Outside {
 public:
     explicit Outside(Shape mass) : points(mass.Subdivide(0.4f).points) {}
@@ -102,7 +102,7 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
     for (const Clump& clump : form.clumps) {
         area += clump.w * clump.w;
     }
-    // The larger ones reach farther out by themselves.
+    // Larger sprays reach farther out, so their centres lie deeper.
     const float depth = 0.06f + 0.08f * (size / form.spraySize - 1);
     std::vector<Spray> sprays;
     int seed = 0;
@@ -120,7 +120,8 @@ std::vector<Spray> SpraysOn(const TreeForm& form, int count, float size) {
             if (crowding < 0.96f) {
                 const Vec3 outward = Normalized(way / form.RadiiOf(clump));
                 Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size, seed, 1 - 0.3f * crowding));
-                // An edge that stands off the crown is a loose leaf when seen from the side.
+                // The more a spray leans, the deeper it lies. Otherwise, its edge would stick out of the crown like a
+                // loose leaf.
                 const float lean = glm::length(glm::cross(spray.facing, outward));
                 spray.center -= outward * ((form.isAiry ? 0.1f : 0.2f) * spray.size * lean);
             }
@@ -144,9 +145,9 @@ std::vector<Spray> SpraysAround(const TreeForm& form, const Shape& mass, int cou
         const float level = Lerp(-0.9f, 1, (static_cast<float>(index) + 0.5f) / static_cast<float>(count));
         const Vec3 way = Euler(Degrees(-std::asin(level)), GoldenAngle * static_cast<float>(index), 0) * Axis::Forward;
         const Vec3 edge = form.SurfaceAt(Normalized(way * bounds.Size()));
-        // What reaches out farther than the mass would hang in the air beside it.
+        // Sprays stay close to the mass, or they would hang in the air beside it.
         const Vec3 center = Lerp(bounds.Center(), outside.NearestTo(edge), Vary(index, 0, 0.86f, 1.02f));
-        // Upright, as whoever looks from far away sees little of what faces the sky.
+        // Sprays face more sideways than the surface does, because from far away one sees little of what faces the sky.
         const Vec3 outward = Normalized(way / bounds.Size() * Vec3(1, 0.35f, 1));
         Spray& spray = sprays.emplace_back(SprayAt(form, center, outward, size * form.spraySize, index));
         spray.center -= spray.tip * (spray.size * Lerp(0, 0.4f, level));

@@ -11,11 +11,11 @@ namespace {
 constexpr int LeafTextureSize = 512;
 constexpr int ShadeTextureSize = 256;
 constexpr int CellsAcross = 2;
-/// Of a spray, within its cell: the tip and the two ends of its root.
+/// Corners of a spray within its cell of the texture: the tip and the two ends of its root.
 constexpr std::array<Vec2, 3> Corners{Vec2(0.5f, 0), Vec2(1, 1), Vec2(0, 1)};
-/// Of the thicket without a hole that fills a part of the cell beside the spray.
+/// Corners of the thicket, a picture of leaves without holes between them. It shares the cell with the spray.
 constexpr std::array<Vec2, 3> ThicketCorners{Vec2(0.575f, 0.03f), Vec2(0.97f, 0.03f), Vec2(0.97f, 0.82f)};
-/// Of a whole fir as it is seen from afar: its top and the two ends of its foot. It fills what the others leave free.
+/// Corners of the picture of a whole fir, in a free part of a spray's cell: the top and the two ends of the foot.
 constexpr std::array<Vec2, 3> FirCorners{Vec2(0.03f, 0.82f), Vec2(0.03f, 0.03f), Vec2(0.425f, 0.03f)};
 constexpr Vec2 Middle{0.5f, 0.64f};
 constexpr float GoldenTurn = 2.4f;  // radians
@@ -33,7 +33,7 @@ float ReachOf(Vec2 from, Vec2 way, const std::array<Vec2, 3>& corners = Corners)
     return reach;
 }
 
-/// Folded along its middle, so that one half is in shade.
+/// Paints a leaf that is folded along its middle, so that one half is in shade.
 void PaintLeaf(Painter& painter, Vec2 root, Vec2 tip, float width, float tone) {
     const Vec2 along = tip - root;
     const Vec2 aside = Normalized(Vec2(-along.y, along.x)) * (width / 2);
@@ -42,8 +42,8 @@ void PaintLeaf(Painter& painter, Vec2 root, Vec2 tip, float width, float tone) {
     painter.Use(Colors::White.Shaded(tone * 0.82f)).Polygon({root, belly - aside, tip});
 }
 
-/// Tufts of small leaves, the front ones in more light. They fill a round, as pointed ones would look like shards, and
-/// between them the sky shows, or the whole would pass for a single large leaf.
+/// Paints tufts of small leaves, the front ones lighter. A spray is round, because a pointed one looks like a shard. It
+/// has gaps, because a full one looks like a single large leaf.
 void PaintSpray(Painter painter, int leavesPerTuft, float length, float width) {
     constexpr Vec2 Center{0.5f, 0.68f};
     constexpr Vec2 Radii{0.25f, 0.27f};
@@ -95,9 +95,9 @@ void PaintBough(Painter painter) {
 
 /// Tiers of boughs that hang over each other, light at their ends.
 void PaintFir(Painter painter) {
-    constexpr int Tiers = 6;  // with notches between them that are left in small copies of the texture
+    constexpr int Tiers = 6;  // few enough for the notches between them to survive in the mipmaps
     constexpr int Boughs = 7;
-    // Down from the top, and across from the left end of the foot to the right one.
+    // `down` runs from the top to the foot, and `across` from the left end of the foot to the right one.
     const auto place = [](float down, float across) {
         const Vec2 foot = Lerp(FirCorners[1], FirCorners[2], Clamp(across, 0.01f, 0.99f));
         return Lerp(FirCorners[0], foot, std::min(down, 0.99f));
@@ -119,7 +119,7 @@ void PaintFir(Painter painter) {
     }
 }
 
-/// Blades that stand so close that from afar they are one belt with a ragged edge. They fill the lower half.
+/// Paints blades so close together that from afar they are one ragged belt. They fill the lower half of the cell.
 void PaintReeds(Painter painter) {
     constexpr int Blades = 18;
     for (int layer = 0; layer < 3; ++layer) {
@@ -144,7 +144,8 @@ Vec2 MiddleOfThicket() {
     return WithinThicket({2.0f / 3, 0.5f});
 }
 
-/// Small leaves that lie in all directions, for what is seen between the sprays.
+/// Paints small leaves that lie in all directions. They cover the solid parts of a crown, which show between the
+/// sprays.
 void PaintThicket(Painter painter) {
     constexpr int Leaves = 420;
     painter.Use(Colors::White.Shaded(0.76f)).Polygon({ThicketCorners[0], ThicketCorners[1], ThicketCorners[2]});
@@ -162,7 +163,7 @@ void PaintThicket(Painter painter) {
     PaintLeaf(painter, middle + Vec2(0.01f, 0.04f), middle + Vec2(0.01f, -0.04f), 0.055f, 0.95f);  // over OpaqueSpot
 }
 
-/// Of its cell, counted in cells.
+/// The corner of a leaf's cell in the texture, counted in cells.
 Vec2 CornerOf(Leaf leaf) {
     const int cell = static_cast<int>(leaf);
     return {cell % CellsAcross, cell / CellsAcross};
@@ -183,11 +184,13 @@ Image PaintLeaves() {
     return image;
 }
 
-/// The middle of a disc of shade in its texture, and its radii there: the largest ellipse within a spray's corners.
+/// Centre and radii of the ellipse that PaintShade fills with leaves. It is the largest that fits into the triangle
+/// `Corners`.
 constexpr Vec2 ShadeMiddle{0.5f, 2.0f / 3};
 constexpr Vec2 ShadeRadii{0.2887f, 1.0f / 3};
 
-/// Twigs that fan out into leaves, with gaps between them. From afar the texture's small sizes leave each a cluster.
+/// Paints twigs with leaves, and gaps between the twigs. In small mipmaps the leaves of each twig merge, but the gaps
+/// remain.
 Image PaintShade() {
     constexpr int Twigs = 58;
     constexpr int LeavesPerTwig = 9;
@@ -215,19 +218,20 @@ Image PaintShade() {
             painter.Polygon(outline);
         }
     }
-    painter.Disc(ShadeMiddle, 0.03f);  // where the trunk has its UVs
+    painter.Disc(ShadeMiddle, 0.03f);  // opaque, because all of the trunk's UVs lie here
     return image;
 }
 
 }  // namespace
 
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
-    constexpr float Inset = 0.85f;  // Small copies of the texture mix its edge with the holes around it.
+    constexpr float Inset = 0.85f;  // keeps UVs off the thicket's edge, which mipmaps blend with the holes beside it
     const Vec2 cellCorner = CornerOf(leaf);
     Shape covered = solid;
     for (Shape::Face& face : covered.faces) {
         for (std::size_t corner = 0; face.material == 1 && corner < face.Corners().size(); ++corner) {
-            // The fourth of a quad shares a triangle with the first and the third.
+            // The picture of the thicket is a triangle. A quad's fourth corner gets the UV of the second, so that each
+            // half of the quad shows the whole picture.
             const Vec2 place = Lerp(MiddleOfThicket(), ThicketCorners[corner == 3 ? 1 : corner], Inset);
             face.Corners()[corner].uv = (cellCorner + place) / static_cast<float>(CellsAcross);
         }
@@ -237,12 +241,13 @@ MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) 
     mesh->sections = {{0, firstIndex}};
     for (const Spray& spray : sprays) {
         const auto first = static_cast<std::uint32_t>(mesh->vertices.size());
-        // Seen from in front, the second corner is on the right.
+        // `aside` points to the second corner, on the right of someone who faces the spray.
         const Vec3 aside = glm::cross(spray.tip, spray.facing) * spray.size * (spray.breadth / 2);
         for (const Vec2& corner : Corners) {
             const Vec3 position =
                 spray.center + spray.tip * ((Middle.y - corner.y) * spray.size) + aside * (2 * (corner.x - Middle.x));
-            // Rounded like the mass that it lies on, or each would be told from the next by its light.
+            // The normals spread like those of the round mass below. With a single normal, each spray would be evenly
+            // lit and stand out from the next.
             const Vec3 light = Normalized(spray.light + (position - spray.center) * (0.5f / spray.size));
             mesh->vertices.push_back({position, light, (cellCorner + corner) / static_cast<float>(CellsAcross),
                                       Color32::From(corner.y == 0 ? spray.end : spray.root)});

@@ -1,4 +1,4 @@
-/// Leaves: flat sprays of them, a triangle each, that grow all over the solid masses of a crown.
+/// Leaves: flat, triangular sprays that grow all over the solid masses of a crown.
 #pragma once
 
 #include <vector>
@@ -13,21 +13,22 @@ enum class Leaf { Broad, Slender, Needle, Reed };
 
 struct Spray {
     Vec3 center;
-    Vec3 facing;     ///< It shows from this side alone.
-    Vec3 tip;        ///< The way that it grows.
-    Vec3 light;      ///< Its normal in the light, which is that of its mass: by their own, half of all would be black.
+    Vec3 facing;  ///< The spray is visible only from this side.
+    Vec3 tip;     ///< The direction in which the spray grows.
+    /// Normal for lighting, which is that of the mass below the spray. Lit by their own normals, half of all sprays
+    /// would be black.
+    Vec3 light;
     float size = 1;  ///< m from root to tip
     Color root;
     Color end;
-    float breadth = 1.1f;  ///< of its root, over its size
+    float breadth = 1.1f;  ///< width of the spray's root, as a share of `size`
 };
 
-/// The solid parts, and the sprays as a second section for LeafMaterial. What the solid has of material 1 goes with
-/// them.
+/// Joins solid parts and sprays in a mesh. Its second section, for LeafMaterial, holds the sprays and the solid faces
+/// of material 1.
 MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
 
-/// A mesh of triangles that each end in a tip at their top, with the picture of a whole fir in place of each, for
-/// LeafMaterial.
+/// Shows each triangle of a shape as the picture of a whole fir, with its top at the highest corner. For LeafMaterial.
 MeshRef PaintedFirs(Shape shape);
 
 /// A mass of leaves that the sun shines through in places.
@@ -36,13 +37,13 @@ struct Shade {
     Vec3 radii;
 };
 
-/// What casts the shadow of a crown: in each mass, ragged discs that cross in its middle, so that they darken no leaves
-/// on its sunny side. The solid parts go with them, all in the second section, for ShadeMaterial.
+/// Makes a crown's shadow caster: ragged discs that cross in the middle of each mass, where they cast no shadow on its
+/// sunny side. All faces are in the mesh's second section, for ShadeMaterial.
 MeshRef ShadeMesh(const Shape& solid, const std::vector<Shade>& masses);
 
 const MaterialRef& LeafMaterial();
 const MaterialRef& ShadeMaterial();
-/// UVs at which that leaf has no hole.
+/// UVs of an opaque spot in the texture of `leaf`.
 Vec2 OpaqueSpot(Leaf leaf);
 
 }  // namespace Content::Maps

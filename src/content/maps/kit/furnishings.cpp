@@ -8,7 +8,7 @@
 namespace Content::Maps {
 namespace {
 
-/// A shade on a chain, and a bulb that shines after dark, on a floor of which `reach` m are clear.
+/// A lamp on a chain, whose light covers the floor within `reach` m after dark.
 Prop HangingLamp(float ceiling, float reach) {
     constexpr float Foot = 2.32f;  // m, above any head
     constexpr float OverRugs = 0.036f;
@@ -34,7 +34,7 @@ Prop HangingLamp(float ceiling, float reach) {
         .Show(Range::Wire, Wire({0, Foot + 0.16f, 0}, {0, ceiling, 0}, 0.015f, Paints::Iron));
 }
 
-/// Worn, in the middle of the room.
+/// A worn rug for the middle of the room.
 Prop Rug(Vec2 size, int seed) {
     const Vec2 half = size / 2.0f;
     const Color field = Lerp(FadedCloth(seed), Color::Hex(0x7A5A4A), 0.45f);
@@ -56,10 +56,10 @@ Prop Rug(Vec2 size, int seed) {
     return Prop().Near(InCloth(Mat(-half, half, 0.017f, border))).Detail(InCloth(pattern));
 }
 
-/// A table and its chairs with the shade that they cast on whatever rug lies there.
+/// Adds the shade that a table and its chairs cast on the rug below.
 Prop ShadeBelow(Prop table) {
     constexpr float OnRugs = 0.034f;  // m
-    constexpr float Darker = 1.3f;    // than by a wall, as a lamp hangs above
+    constexpr float Darker = 1.3f;    // factor on the shade's alpha: shade under a lamp is darker than beside a wall
     ShadeFeet(table, OnRugs - FootShadeLift);
     table.At(Range::Stain).PaintCorners([&](const Shape::Spot& spot) {
         return spot.color.WithAlpha(Darker * spot.color.a);
@@ -67,16 +67,17 @@ Prop ShadeBelow(Prop table) {
     return table;
 }
 
-/// The same after dark, when a lamp above it lights the rug: black covers what is below it there.
+/// Black faces that hide the lamp's light on the rug below a table after dark.
 Shape LampShadeBelow(const Prop& shadedTable) {
-    constexpr float Clear = 0.6f;        // alpha of black that covers nothing
+    constexpr float Clear = 0.6f;        // alpha at which black faces hide no light
     constexpr float OverLight = 0.005f;  // m above the shade
     return Shape(shadedTable.At(Range::Stain)).Move({0, OverLight, 0}).PaintCorners([](const Shape::Spot& spot) {
         return Colors::Black.WithAlpha(spot.color.a > 0 ? 0.73f : Clear);
     });
 }
 
-/// The soft shade of a piece on the floor. It shows from farther off than the piece, so none stands on the wall.
+/// The soft shade of a piece of furniture on the floor. The wall behind it gets none, because the shade would still
+/// show there at distances at which the furniture is not drawn.
 Shape ContactShade(const Prop& piece) {
     constexpr float Reach = 0.3f;  // m
     constexpr float OnFloor = 0.014f;
@@ -94,7 +95,7 @@ Shape ContactShade(const Prop& piece) {
 
 // ---- Laying them out.
 
-/// Finds places along the walls of a room.
+/// Finds places for furniture along the walls of a room.
 class Arrangement {
 public:
     Arrangement(const Room& room, bool isMirrored)
@@ -108,7 +109,7 @@ public:
                 if (opening.bottom == 0) {
                     below.push_back(Footprint(side, opening.at, reach + WayBesideDoor, WayBehindDoor));
                 } else if (side == Side::Front) {
-                    below.push_back(Footprint(side, opening.at, reach, WayBehindDoor));  // for whoever shoots from it
+                    below.push_back(Footprint(side, opening.at, reach, WayBehindDoor));  // for a soldier who shoots
                 }
                 above.push_back(Footprint(side, opening.at, reach + Curtain, 0.1f));
             }
@@ -117,7 +118,8 @@ public:
 
     enum class Side { Front, Right, Back, Left };  ///< Each turned 90 degrees from the one before.
 
-    /// Sets a piece against that wall, or the next that has room for it; without any, it is left out.
+    /// Sets a piece against the wall `first`, or the next one with room for it. If there is none, the piece is left
+    /// out.
     void Put(const Prop& piece, Side first) {
         constexpr float Step = 0.1f;  // m
         Bounds bounds;
@@ -150,7 +152,8 @@ public:
         }
     }
 
-    /// Sets a piece behind the middle of the room, if there is a way around it. In front people stand, and come in.
+    /// Sets a piece behind the middle of the room, if one can walk around it. The front stays free for those who come
+    /// in.
     bool PutAmid(const Prop& piece) {
         constexpr float Way = 0.55f;     // m, on all sides
         constexpr float Behind = 0.55f;  // m, the middle
@@ -177,8 +180,9 @@ public:
     void Hang(const Shape& piece, Side first) { Put(Prop().Detail(piece), first); }
 
     Prop things;
-    Vec2 middle{0};   ///< As (x, z), of what stands amid the room, or of that.
-    Shape lampShade;  ///< Below what stands there. It must come after the light that it covers.
+    Vec2 middle{0};  ///< The middle of the piece that PutAmid has placed, or else of the room, as (x, z).
+    /// Hides the lamp's light below the piece that PutAmid has placed. Add it after that light.
+    Shape lampShade;
 
 private:
     static constexpr float WayBesideDoor = 0.3f;  ///< m
@@ -187,7 +191,7 @@ private:
     static constexpr float LowestSill = 1.05f;
     static constexpr float Gap = 0.05f;
 
-    /// In which order they are tried, by the first.
+    /// The order in which Put tries the walls, with one row for each value of `first`.
     static constexpr Side Walls[][4] = {{Side::Front, Side::Right, Side::Left, Side::Back},
                                         {Side::Right, Side::Back, Side::Left, Side::Front},
                                         {Side::Back, Side::Left, Side::Right, Side::Front},
@@ -196,7 +200,7 @@ private:
     static bool IsLong(Side side) { return side == Side::Front || side == Side::Back; }
     static Quat Turn(Side side) { return Euler(0, 90 * static_cast<float>(side), 0); }
 
-    /// The floor, as (x, z), before a stretch of wall.
+    /// The floor, as (x, z), in front of a stretch of wall.
     Rect Footprint(Side side, float at, float reach, float depth) const {
         const float wall = IsLong(side) ? half.y : half.x;
         const Vec3 one = Turn(side) * Vec3(at - reach, 0, wall);
@@ -213,7 +217,8 @@ private:
         });
     }
 
-    /// What stands on the floor is solid, and may be narrower above: a stove's pipe, or the shelf over a kitchen.
+    /// Adds the shade of a piece that stands on the floor. If it has no colliders, it gets one for its lower part and
+    /// one for its upper part, which may be narrower, such as a stove's pipe.
     void Fill(const Prop& piece, const Pose& pose) {
         constexpr float Waist = 1;  // m
         Bounds low;
@@ -233,13 +238,13 @@ private:
         }
     }
 
-    bool isMirrored;  ///< Walls fill up from their other end.
+    bool isMirrored;  ///< Walls are filled from their right end instead of the left one.
     Vec2 half;
-    std::vector<Rect> below;  ///< Places on the floor that are taken,
-    std::vector<Rect> above;  ///< and places on the walls, from the sills up.
+    std::vector<Rect> below;  ///< Floor that is occupied below the height of the sills, as (x, z).
+    std::vector<Rect> above;  ///< Floor that is occupied above the height of the sills, as (x, z).
 };
 
-/// What shows who they are.
+/// Adds the things that show who lives here.
 void AddOwnThings(Arrangement& home, Household household, int seed) {
     using enum Arrangement::Side;
     switch (household) {
@@ -300,7 +305,7 @@ void AddOwnThings(Arrangement& home, Household household, int seed) {
     }
 }
 
-/// Whatever else they need, as far as there are walls left.
+/// Adds what every home has, as far as there is room along the walls.
 void AddUsualThings(Arrangement& home, Household household, int seed) {
     auto next = [wall = seed + 1]() mutable { return static_cast<Arrangement::Side>(++wall % 4); };
     if (household == Household::Squad) {

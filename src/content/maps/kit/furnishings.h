@@ -6,11 +6,11 @@ namespace Content::Maps {
 
 /// Who lives or works in a room.
 enum class Household { Weavers, Cook, Townsman, Craftsman, Squad, Clerks };
-/// Each seed in a row of five is another one's home.
+/// Picks a household by seed. Five seeds in a row give five different ones.
 Household HouseholdOf(int seed);
 
-/// What they have set along the walls, clear of the doors and of whoever stands at a front window. It stands on the
-/// floor, at y = 0.
+/// Furniture that stands on the floor, at y = 0, along the walls. It leaves room at the doors, and for a soldier at a
+/// front window.
 Prop Furnishings(const Room& room, Household household, int seed = 0);
 
 }  // namespace Content::Maps

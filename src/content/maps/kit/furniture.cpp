@@ -18,7 +18,7 @@ Shape Ledge(float width, float height, float depth, Color color) {
         .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.9f; });
 }
 
-/// The same thing side by side, each in its own size and colour.
+/// A row of things side by side. `make` gives each its own size and colour.
 Shape Row(int count, float width, const std::function<Shape(int)>& make) {
     Shape row;
     for (int index = 0; index < count; ++index) {
@@ -55,7 +55,7 @@ Shape Keg(Color wood) {
         });
 }
 
-/// A cloth over something `size` wide and deep, whose hem hangs before its front in folds.
+/// A cloth over a thing that is `size` wide and deep. Its hem hangs down in folds at the front.
 Shape Drape(Vec2 size, float height, float hang, Color color, int seed) {
     constexpr int Folds = 5;
     std::vector<Path> rows(4);
@@ -93,7 +93,7 @@ constexpr float SeatHeight = 0.45f;  ///< m
 
 /// Its back is toward +x.
 Shape Chair(Color color) {
-    constexpr float Reach = 0.18f;  // m from its middle to a leg's
+    constexpr float Reach = 0.18f;  // from the middle of the chair to the middle of a leg (m)
     constexpr float Thickness = 0.05f;
     const float below = SeatHeight - 0.05f;
     const Color legs = color.Shaded(0.8f);
@@ -106,7 +106,7 @@ Shape Chair(Color color) {
     return chair;
 }
 
-/// What a meal for two needs, around the middle of a table.
+/// A meal for two, around the middle of a table.
 Shape LaidTable(Color cloth) {
     Shape things = Mat({-0.3f, -0.39f}, {0.3f, 0.39f}, DeskHeight + 0.006f, cloth);
     things.Add(Plate({-0.3f, DeskHeight - 0.2f}, {0.3f, DeskHeight}, 0.395f, cloth.Shaded(0.9f)));
@@ -189,7 +189,8 @@ Prop DiningTable(Color cloth) {
     constexpr Vec2 Half{0.65f, 0.39f};  // m
     constexpr float ChairAt = 0.84f;
     const float below = DeskHeight - 0.05f;
-    // On boards, which are seen through a door from as far as its top.
+    // Boards carry the table top, because from outside InRoom shows only large faces. On thin legs, the top would seem
+    // to float.
     Shape table = Standing({0.05f, below, 0.54f}, Oak.Shaded(0.9f)).Move({0.5f, 0, 0}).Mirror();
     table.Add(Standing({2 * Half.x, DeskHeight - below, 2 * Half.y}, Oak.Shaded(1.2f)).Move({0, below, 0}))
         .Add(Chair(Oak).Rotate({0, -14, 0}).Move({ChairAt, 0, 0.04f}))
@@ -392,7 +393,7 @@ Prop FieldBed() {
                  .Move({0.68f, 0.4f, 0.1f}))
         .Add(Plate({-1.45f, 0.14f}, {-1.11f, 0.22f}, 0.61f, Paints::Yellow.Shaded(0.8f)))
         .Add(Plate({-1.53f, 0.29f}, {-1.03f, 0.32f}, 0.61f, Paints::Olive.Shaded(0.5f)));
-    // His boots.
+    // The soldier's boots.
     const Shape boot = Standing({0.11f, 0.1f, 0.3f}, Paints::Soot).Taper(Along::Y, {0.8f, 1, 0.5f});
     details.Add(Shape(boot).Move({0.35f, 0, 0.62f})).Add(Shape(boot).Rotate({0, 14, 0}).Move({0.52f, 0, 0.6f}));
     return Prop().Near(bed).Detail(details);
@@ -506,7 +507,8 @@ Prop Washing() {
                               .Flat()
                               .Paint(Linen)
                               .Speckle(0.1f));
-    // Low enough to step over, or whoever jumped into the corner behind it would have to jump out again.
+    // The basket is low enough to step over. Otherwise, a soldier who jumped into the corner behind it would have to
+    // jump out again.
     return Prop().Near(basket.Add(linen).Scale({1, 0.84f, 1}).Move({0, 0, 0.3f}));
 }
 
@@ -523,7 +525,7 @@ Prop BroomAndPail() {
                        return spot.normal.y > 0.9f ? Paints::Soot : Paints::Steel.Shaded(1.15f);
                    })
                    .Move({0.16f, 0, 0.22f}));
-    // The pail alone is solid: one could get caught on the broom.
+    // Only the pail is solid, because soldiers could get caught on the broom.
     return Prop().Near(things).Collide({0.01f, 0, 0.07f}, {0.31f, 0.28f, 0.37f}, Surface::Metal);
 }
 

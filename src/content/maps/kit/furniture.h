@@ -7,31 +7,31 @@
 namespace Content::Maps {
 
 inline constexpr Color Linen = Color::Hex(0xE8E0CE);
-/// Dyes that the sun and the wash have paled.
+/// A colour of cloth that sun and washing have faded.
 Color FadedCloth(int seed);
-/// Without the grain of the wood or the wall below.
+/// Gives a shape the look of cloth, without the grain of the wood or the wall below it.
 Shape InCloth(Shape shape);
 
-/// Along the wall, with its pillow toward +x.
+/// A bed along the wall, with its pillow toward +x.
 Prop Bed(Color blanket);
-/// With a chair at either end, and what its owners eat from.
+/// A laid table with a chair at either end.
 Prop DiningTable(Color cloth);
-/// A painted chest, under quilts that wait for the night.
+/// A painted chest with folded quilts on it.
 Prop Quilts(int seed);
 /// A low bench with cushions.
 Prop Divan(Color cloth, Color cushions);
-/// Of iron, on a hearth of bricks, with a pipe through the wall.
+/// An iron stove on a hearth of bricks, with a pipe through the wall.
 Prop Stove();
 /// A counter with a basin, and crockery on a ledge above it.
 Prop Kitchen(int seed);
 Prop Wardrobe(Color paint);
-/// Books below, and a wireless set on top.
+/// A bookcase with a radio on top.
 Prop Bookcase(int seed);
 /// A set on a stand.
 Prop Television();
-/// With a vice, and tools on a board above it.
+/// A workbench with a vice, and tools on a board above it.
 Prop Workbench();
-/// With a typewriter, papers and a lamp, and a chair before it.
+/// A desk with a typewriter, papers, a lamp and a chair.
 Prop Desk();
 /// For files.
 Prop Cabinets();
@@ -41,15 +41,15 @@ Prop Timbers(int seed);
 Prop Loom(int seed);
 /// Somebody's goods: crates under a sack, and a keg.
 Prop Stores(int seed);
-/// A soldier's, with his blanket and his box at its foot.
+/// A soldier's bed, with his blanket, and his box at its foot.
 Prop FieldBed();
-/// A wireless set on boxes, below a map.
+/// A radio set on boxes, below a map.
 Prop CommandPost();
 /// A soldier's trunk, with rolled sleeping bags on it.
 Prop Bedrolls();
 /// Crockery on shelves over a cupboard.
 Prop Dresser(int seed);
-/// With a basin, a jug, and a mirror above.
+/// A stand with a basin and a jug, and a mirror above it.
 Prop Washstand();
 /// Split, in a rack.
 Prop Firewood();
@@ -66,7 +66,7 @@ Shape Pictures(Color land);
 /// Two boards with jars, tins and books.
 Shape Shelf(int seed);
 Shape ClockAndCalendar(int seed);
-/// A unit's colours, and its duty roster beside them.
+/// A unit's flag, and its duty roster beside it.
 Shape UnitColors();
 /// Coats on pegs, in three folds each.
 Shape Coats(const std::array<Color, 3>& cloths, int seed);

@@ -13,15 +13,16 @@ namespace {
 
 constexpr Vec3 ContainerHalf = ContainerSize / 2.0f;
 
-constexpr float SheetDepth = 0.055f;  ///< m that a container's sheets are folded
+constexpr float SheetDepth = 0.055f;  ///< depth of the folds in a container's sheets (m)
 
-/// Sun above and dirt below, as on anything that has been around the world.
+/// Ages a container's paint: bleached at the top, and dirty toward the ground.
 Color Weathered(Color paint, float height) {
     return Lerp(paint.Shaded(1.06f), Lerp(paint, Color::Hex(0x6A4C3A), 0.4f), SmoothStep(1.5f, 0, height));
 }
 
-/// One side's sheet, folded between z = 0 and `SheetDepth`, from `low` to `high`. Its hollows are what it is laid on.
-/// From a few steps away the folds' own sides are too thin to be seen.
+/// The corrugated sheet on one side of a container, from `low` to `high`: ridges at z = `SheetDepth`, between which the
+/// container's plain side shows. The slopes of the ridges are in Range::Detail, because from a few steps away they are
+/// too thin to be seen.
 Prop FoldedSheet(Vec2 low, Vec2 high, int folds, Color paint) {
     const float pitch = (high.x - low.x) / static_cast<float>(folds);
     const float crest = 0.38f * pitch;
@@ -38,7 +39,7 @@ Prop FoldedSheet(Vec2 low, Vec2 high, int folds, Color paint) {
                           {from, high.y, depth}},
                          Axis::Forward, paint.Shaded(side > 0 ? 0.86f : 0.94f)));
     }
-    // Rust creeps up from the foot, here more and there less.
+    // Rust creeps up unevenly from the foot.
     Shape rust;
     for (int fold = 0; fold < folds; ++fold) {
         const float left = low.x + slope + pitch * static_cast<float>(fold);
@@ -86,7 +87,7 @@ Prop ContainerTrim(Color paint) {
     const Color ink = paint.g > 0.65f ? Paints::Blue : Lerp(paint, Paints::Chalk, 0.9f);
     const float face = ContainerHalf.z + 0.008f;
     const float width = LetteringWidth(line.name, 0.62f) / 2 + 0.3f;
-    // Up to the sheet's edge, or the ends of its folds would stand over the plates like battlements.
+    // The plates reach up to the sheet's edge. Above a lower plate, the ends of the folds would look like battlements.
     constexpr float Top = ContainerSize.y - 0.12f;
     const Vec3 middle{1.35f, Top - 0.5f, face};
     side.Trim(Plate({middle.x - width, middle.y - 0.5f}, {middle.x + width, middle.y + 0.5f}, face, paint.Shaded(1.1f)))
@@ -97,7 +98,7 @@ Prop ContainerTrim(Color paint) {
     return Prop().Add(side).Add(side, {}, 180);
 }
 
-/// Two leaves with their bars, looking along +z.
+/// A container's door, which looks along +z: two leaves with locking bars.
 Shape ContainerDoors(Color paint) {
     const float face = ContainerHalf.x + 0.01f;
     Shape leaf = Plate({0.03f, 0.2f}, {1.06f, 2.44f}, face, paint.Shaded(0.95f));
@@ -193,12 +194,12 @@ Prop Warehouse(Color sheets, std::string_view number) {
     const Room room{{24, 14}, 6.4f, finish, gates, door, gates, door, 0.2f};
     Prop hall = Walls(room);
     hall.Add(PitchedRoof(room, {.color = Color::Hex(0x70767A), .rise = 2.2f, .isTiled = false}));
-    // High windows, two to each side of an inner post.
+    // High windows, two between neighbouring posts.
     constexpr Vec3 Pitch{3, 0, 0};
     hall.Trim(FalseWindow({-10.5f, 5.3f, 7.02f}, {2.2f, 0.8f}, Paints::Chalk).Repeat(8, Pitch).Mirror(Along::Z));
     hall.Middle(Block({3.58f, 3.6f, 7}, {8.42f, 4.35f, 7.35f}, Paints::Yellow.Shaded(0.9f)).Mirror().Mirror(Along::Z));
     hall.Middle(Bar({-9, 6.2f, -6.8f}, {-9, 6.2f, 6.8f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
-    // Under the ties, which hide their tops.
+    // The lamps need no top faces, because they hang right below the roof beams.
     hall.Middle(Block({-9.6f, 5.95f, -0.15f}, {-8.4f, 6.07f, 0.15f}, Paints::Lamplight)
                     .UseMaterial(LampGlass)
                     .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y > 0.9f; })
@@ -210,7 +211,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
                  .Repeat(3, {7, 0, 0}));
     hall.Trim(Lettering(number, 1.8f, Paints::Chalk).Move({0, 4.7f, 12.06f}).Rotate({0, 90, 0}).RepeatAround(2));
     Prop goods;
-    // A painted dado up to the sills, posts and floor lines give the bare inside a scale.
+    // Panelling up to the sills, posts along the walls, and lines on the floor show how large the bare hall is.
     Shape lining = Block({-11.8f, 0, 6.72f}, {-8.3f, 1.04f, 6.8f}, sheets).Mirror();
     lining.Add(Block({-3.7f, 0, 6.72f}, {3.7f, 1.04f, 6.8f}, sheets));
     lining.Add(Bar({-9, 0, 6.65f}, {-9, 6.08f, 6.65f}, 0.25f, Paints::Rust).Repeat(4, {6, 0, 0}));
@@ -220,8 +221,8 @@ Prop Warehouse(Color sheets, std::string_view number) {
     lining.Add(Mat({-11.5f, 1.9f}, {11.5f, 2.02f}, FloorHeight + 0.01f, Paints::Yellow));
     goods.Middle(lining.Mirror(Along::Z));
     goods.Near(Bar({-11.8f, 4.45f, -6.76f}, {11.8f, 4.45f, -6.76f}, 0.14f, Paints::Rust).Mirror(Along::Z));
-    // From within, the high windows show the light of the hour outside. They are nearly flat, or whoever looks along
-    // the wall would see their frames as rows of dots.
+    // The high windows as seen from inside, as bright as the daylight. Thicker frames would look like rows of dots to
+    // someone who looks along the wall.
     hall.Near(Plate({-11.6f, 4.9f}, {-9.4f, 5.7f}, -6.765f, Colors::White)
                   .Add(Plate({-11.7f, 4.8f}, {-9.3f, 5.8f}, -6.766f, Paints::Iron))
                   .Add(Plate({-10.54f, 4.9f}, {-10.46f, 5.7f}, -6.764f, Paints::Iron))
@@ -312,7 +313,7 @@ Prop GantryCrane(float span) {
 Prop HarbourCrane() {
     constexpr float Deck = 9;
     constexpr Color Paint = Color::Hex(0xB5623A);
-    constexpr Color Rope = Color::Hex(0x626A6E);  // Darker, it is lost in the night sky, and its hook floats.
+    constexpr Color Rope = Color::Hex(0x626A6E);  // a darker rope would vanish at night, and its hook seem to float
     constexpr Vec3 Tip{0, 25, 17};
     constexpr Vec3 Peak{0, 18, -1.5f};
     Prop crane = Trestle(6.5f, 3.4f, Deck, 1, 0.6f, Paint);
@@ -332,7 +333,7 @@ Prop Pallet(Color sacks) {
     constexpr float Pitch = 0.32f;  // m
     constexpr float Foot = 0.15f;
     const auto isHidden = [](const Shape::Spot& spot) { return spot.normal.x < -0.9f; };
-    // From afar each layer is told by its shade, and in it the sacks by theirs.
+    // From afar, dark edges divide the pile into layers, and each layer into sacks.
     Shape layer = Standing({0.75f, Pitch, 1.06f}, {})
                       .Move({0.375f, Foot - 0.03f, 0})
                       .RemoveFaces([&](const Shape::Spot& spot) { return isHidden(spot) || spot.normal.y > 0.9f; })
@@ -495,11 +496,11 @@ Prop Rails(float length) {
 }
 
 Prop TunnelMouth() {
-    constexpr float Inner = 1.8f;  // half widths, and heights, in m
+    constexpr float Inner = 1.8f;  // in m; Inner and Outer are half widths, Crown and Top are heights
     constexpr float Outer = 2.7f;
     constexpr float Crown = 3.7f;
     constexpr float Top = 4.4f;
-    constexpr float Depth = 2.6f;  // as far as one can go in
+    constexpr float Depth = 2.6f;  // how far one can go into the tunnel (m)
     constexpr float Length = 12;
     constexpr float Buried = -2;
     const Color stone = Paints::Stone.Shaded(0.92f);
@@ -539,7 +540,7 @@ Prop Catwalk(float length, float height) {
     for (const float x : {0.2f - corner.x, corner.x - 0.2f}) {
         side.Slab(Range::Far, {x - 0.11f, 0, 0.98f}, {x + 0.11f, height - 0.1f, 1.2f}, Paints::Blue, Surface::Metal);
     }
-    // A sheet of steel in the middle of each rail gives something to crouch behind.
+    // A steel sheet in the middle of each rail protects soldiers who crouch behind it.
     side.Slab(Range::Middle, {-1.1f, height, 1.16f}, {1.1f, height + 1, 1.24f}, Paints::Steel, Surface::Metal);
     return Prop()
         .Add(side)

@@ -1,4 +1,4 @@
-/// Yards, works and harbours. "Cover" marks what enemies may fight from.
+/// Yards, works and harbours. Enemies may take cover behind the props marked "Cover".
 #pragma once
 
 #include <string_view>
@@ -9,11 +9,11 @@ namespace Content::Maps {
 
 inline constexpr Vec3 ContainerSize{6.1f, 2.6f, 2.45f};
 Prop Container(Color paint);
-/// Without its ends, to walk through.
+/// A container without ends, to walk through.
 Prop OpenContainer(Color paint);
-/// 24 by 14 m, with two gates in each long side, a door in each end and racks within.
+/// A hall of 24 by 14 m, with two gates in each long side, a door in each end, and racks inside.
 Prop Warehouse(Color sheets, std::string_view number);
-/// 9 by 7 m of brick, with stairs up its +x side to a roof OfficeHeight up.
+/// A brick office of 9 by 7 m. Stairs on its +x side lead to a flat roof at OfficeHeight.
 Prop Office();
 inline constexpr float OfficeHeight = 3.4f;
 Prop StorageTank(float radius, float height, Color paint);
@@ -44,10 +44,10 @@ Prop Paving(Vec2 size, float slabSize = 4, Color color = Paints::Concrete.Shaded
 /// Corrugated sheets, higher than a soldier.
 Prop SheetFence(float length);
 Prop Rails(float length);
-/// Where a line enters a hill, which must rise by 4 m over the 12 m behind its front.
+/// The mouth of a railway tunnel. The hill must rise by 4 m over the 12 m behind its front.
 Prop TunnelMouth();
 Prop Pipeline(float length);
-/// A steel deck 2.4 m wide with rails, `height` up on legs at both ends.
+/// A steel walkway, 2.4 m wide and `height` m above the ground, with rails, and legs at both ends.
 Prop Catwalk(float length, float height);
 /// Planks at y = 0 on piles, 3 m wide.
 Prop Jetty(float length);

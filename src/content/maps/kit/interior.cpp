@@ -6,14 +6,15 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float CornerWidth = 0.45f;  ///< m beside a corner of a room, over which it darkens
+constexpr float CornerWidth = 0.45f;  ///< Walls and floor are darker within this distance of a corner (m).
 
-/// The lines between which a wall is painted: along it or up it.
+/// The positions of parallel lines that divide a wall. The upright and the level lines together form painted
+/// rectangles.
 class Lines {
 public:
     explicit Lines(std::vector<float> places) : places(std::move(places)) { std::ranges::sort(this->places); }
 
-    /// Adds one where there is none near by.
+    /// Adds a line, unless there is another within `clearance`.
     void Add(float place, float clearance) {
         if (std::ranges::none_of(places, [&](float other) { return std::abs(other - place) < clearance; })) {
             places.insert(std::ranges::upper_bound(places, place), place);
@@ -35,7 +36,7 @@ public:
     std::vector<float> places;
 };
 
-/// The height up to which the lower part of the walls is painted: to the sills, if they are where sills usually are.
+/// The height up to which the lower part of the walls is painted: to the sills, if these have the usual height.
 float DadoOf(const std::vector<Opening>& openings) {
     constexpr float Usual = 0.98f;  // m
     for (const Opening& opening : openings) {
@@ -46,7 +47,7 @@ float DadoOf(const std::vector<Opening>& openings) {
     return Usual;
 }
 
-/// Where the paint of the lower wall has worn off along its edge, and a switch beside the door.
+/// The worn edge of the paint on the lower wall, and a switch beside the door.
 Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plaster) {
     constexpr float Pitch = 2.1f;  // m
     const int seed = SeedOf(side.length + end);
@@ -80,7 +81,7 @@ Shape Wear(const RoomSide& side, float end, float dado, Color paint, Color plast
     return wear.PaintFaces([](const Shape::Spot& spot) { return spot.color.WithAlpha(Sheltered); });
 }
 
-/// A skirting board between the doors, and a moulding that hides the dado's edge, also from whoever looks down on it.
+/// A skirting board between the doors, and a moulding along the upper edge of the lower wall's paint.
 Shape Boards(const RoomSide& side, float end, float dado, Color paint) {
     constexpr float Shortest = 0.3f;  // m
     const Color skirting = paint.Shaded(0.5f).WithAlpha(Sheltered);
@@ -103,8 +104,7 @@ Shape Boards(const RoomSide& side, float end, float dado, Color paint) {
     return boards;
 }
 
-/// How light a place on the wall is: its edges are dim, and hands and boots leave their marks at the foot and beside
-/// the doors.
+/// The brightness of a place on the wall. Edges are dim, and hands and boots have marked the foot and the doorways.
 float ShadeAt(Vec3 place, const RoomSide& side, float end, float top) {
     float shade = Lerp(0.76f, 1, SmoothStep(0, CornerWidth, end - std::abs(place.x)));
     shade *= Lerp(0.66f, 1, SmoothStep(0, 0.95f, place.y)) * Lerp(0.8f, 1, SmoothStep(0, 0.5f, top - place.y));
@@ -115,9 +115,9 @@ float ShadeAt(Vec3 place, const RoomSide& side, float end, float top) {
     return shade;
 }
 
-/// In the wall's own axes, where its inner face looks along -z.
+/// The paint on a wall's inner face, which looks along -z in the wall's own axes.
 Shape PaintedWall(const Room& room, const RoomSide& side) {
-    const float plank = side.length < 7 ? 0.55f : 1.1f;  // m. In a barn nobody counts them.
+    const float plank = side.length < 7 ? 0.55f : 1.1f;  // width (m); long walls get wider planks, to save triangles
     const Finish& finish = room.finish;
     const float end = side.length / 2 - finish.thickness;
     const float top = finish.ceiling.value_or(room.height);
@@ -182,7 +182,7 @@ Shape PaintedWall(const Room& room, const RoomSide& side) {
     return paint.Move({0, 0, finish.thickness + PaintLift}).Scale({1, 1, -1});
 }
 
-/// A level grid around the origin, with dark borders.
+/// A level surface around the origin, divided at `xs` and `zs`, with dark borders.
 Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::vector<float>& zs, Color color) {
     Shape level;
     for (std::size_t row = 1; row < zs.size(); ++row) {
@@ -199,7 +199,7 @@ Shape Level(Vec2 half, float height, const std::vector<float>& xs, const std::ve
 }
 
 Shape Floor(const Room& room) {
-    constexpr float BoardsPerPattern = 1.4f;  // as those of a floor are narrower than others
+    constexpr float BoardsPerPattern = 1.4f;  // shrinks the pattern, because floorboards are narrower than other boards
     const Finish& finish = room.finish;
     const Vec2 half = room.size / 2.0f - finish.thickness;
     const float cell = std::max(2.6f, half.x / 3);
@@ -253,7 +253,7 @@ RoomLight::RoomLight(const Room& room) : scattered(0.08f + room.skylight) {
 
 float RoomLight::ShareAt(Vec3 place, Vec3 normal) const {
     constexpr float Strength = 1.2f;
-    constexpr float Pool = 0.4f;  // on the floor below a window
+    constexpr float Pool = 0.4f;  // additional light on the floor below a window
     constexpr float PoolReach = 2.1f;
     float share = scattered;
     for (const Gap& gap : gaps) {
@@ -276,7 +276,7 @@ Shape& RoomLight::Fall(Shape& shape) const {
         for (Shape::Corner& corner : face.Corners()) {
             if (corner.color.a <= MostSheltered) {
                 Vec3 place = shape.points[corner.point].position;
-                // A plain wall is pieced together from faces of many heights, which would leave seams.
+                // A plain wall consists of faces of many heights. All get the same light, so that no seams show.
                 place.y = face.material >= RoomWall ? 1.5f : place.y;
                 corner.color.a = ShareAt(place, normal);
             }
@@ -303,12 +303,12 @@ Shape Lining(const Room& room) {
 Prop Ties(const Room& room, float thickness, Color color) {
     constexpr float Spacing = 2.5f;  // m
     const Vec2 half = room.size / 2.0f - room.finish.thickness;
-    const int gaps = 2 * std::max(RoundToInt(half.x / Spacing), 1);  // so that one is in the middle, for the lamp
+    const int gaps = 2 * std::max(RoundToInt(half.x / Spacing), 1);  // even, so that the middle beam can carry the lamp
     const float pitch = 2 * half.x / static_cast<float>(gaps);
     Shape ties = Bar({pitch - half.x, room.height, -half.y}, {pitch - half.x, room.height, half.y}, thickness,
                      color.WithAlpha(Sheltered))
                      .Repeat(gaps - 1, {pitch, 0, 0});
-    // A camera that looked down from between them would see little else.
+    // Keeps cameras from rising between the beams, which would fill their view.
     const Vec3 corner(half.x, thickness / 2, half.y);
     const Vec3 middle = Axis::Up * room.height;
     return Prop().Detail(RoomLight(room).Fall(ties)).Veil(middle - corner, middle + corner);
@@ -334,19 +334,20 @@ Prop InRoom(const Room& room, Prop things) {
 
 Prop& ShadeFeet(Prop& things, float floor) {
     constexpr float Reach = 0.25f;  // m
-    constexpr float Lowest = 0.3f;  // m, of what has a shade
+    constexpr float Lowest = 0.3f;  // height of the lowest things that get a shade (m)
     for (const Solid& solid : things.solids) {
         const PlacedShape& placed = solid.placed;
         const Bounds bounds = placed.WorldBounds();
         if (bounds.min.y > floor + Lowest / 2 || bounds.max.y < floor + Lowest) {
             continue;
         }
-        // Whatever stands upright is shaded along its own sides: those around a turned one would stick out like wings.
+        // The shade of an upright thing follows its own sides. A shade along the room's axes would stick out around a
+        // turned thing.
         const bool isUpright = (placed.rotation * Axis::Up).y > 0.999f;
         const Pose pose = isUpright ? Pose{placed.position, placed.rotation} : Pose{};
         const Bounds foot = isUpright ? placed.shape.LocalBounds() : bounds;
         const float level = floor + FootShadeLift - pose.position.y;
-        // What is seen is often a little smaller than the solid, or open below.
+        // The shade also covers the floor below the thing, whose visible part is often smaller than its collider.
         const Rect inner{OnMap(foot.min), OnMap(foot.max)};
         Shape shade = SoftMat(inner, {inner.min - Reach, inner.max + Reach}, level, FootShade);
         things.Show(Range::Stain, shade.Apply(Compose(pose.position, pose.rotation)));

@@ -1,24 +1,24 @@
-/// What a building shows to those inside. It is drawn from near by only, over the plain faces of walls and roof.
+/// The inside of buildings. It is drawn only from near by, over the plain faces of walls and roof.
 #pragma once
 
 #include "content/maps/kit/structure.h"
 
 namespace Content::Maps {
 
-/// The walls indoors. Only the cool light of the sky reaches a room, so it is limewashed in a warm tone.
+/// The colour of the walls indoors, a warm limewash, because only the cool light of the sky reaches a room.
 Color IndoorsOf(const Finish& finish);
 Color FloorOf(const Finish& finish);
 inline constexpr Color CeilingColor = Color::Hex(0xFFFAF0, Sheltered);
 
-/// Like RoomWall, for walls that bring the light which lies on them after dark.
+/// The material index of a room's faces that get no lamplight from Scenery, unlike RoomWall. Wall adds its own.
 inline constexpr int InnerWall = RoomWall + 1;
 inline constexpr Color RoomShine = Color::Hex(0xFFC890, 0.13f);
 
-/// The light on what stands in a window or a doorway, beside the open air. RoomLight leaves it as it is. The shaders
-/// tell it from rooms and from the open by its value: it lies between MostInRoom and their MostSheltered.
+/// The vertex alpha of the sides of windows and doorways. It lies between the shaders' constants MostInRoom and
+/// MostSheltered, by which they recognise these sides. RoomLight does not change it.
 inline constexpr float InOpening = 0.83f;
 
-/// One wall of a room, as Wall builds it, and where it stands.
+/// The length, openings and position of one wall of a room.
 struct RoomSide {
     float length = 0;  ///< m, outside
     const std::vector<Opening>& openings;
@@ -26,14 +26,14 @@ struct RoomSide {
 };
 std::array<RoomSide, 4> SidesOf(const Room& room);
 
-/// How much daylight comes through the doors and windows of a room to each place in it.
+/// Computes how much daylight reaches each place in a room through its doors and windows.
 class RoomLight {
 public:
     explicit RoomLight(const Room& room);
 
-    /// Nothing is seen of a room without openings.
+    /// Whether a room has no openings, so that nobody sees into it.
     bool IsDark() const { return gaps.empty(); }
-    /// Lets it fall on all faces that are Sheltered.
+    /// Stores in the vertex alpha of all indoor faces how much daylight reaches them.
     Shape& Fall(Shape& shape) const;
     Prop& Fall(Prop& prop) const;
 
@@ -42,13 +42,13 @@ private:
         Vec3 center;
         Vec3 outward;
         float area;  ///< m²
-        Vec3 foot;   ///< where most of its light meets the floor
+        Vec3 foot;   ///< where most of the gap's light meets the floor
     };
 
     float ShareAt(Vec3 place, Vec3 normal) const;
 
     std::vector<Gap> gaps;
-    float scattered;  ///< by the walls, to everywhere
+    float scattered;  ///< daylight that the walls scatter everywhere
 };
 
 /// The floor, and the paint on the walls.
@@ -59,17 +59,16 @@ Shape Ceiling(const Room& room, float height);
 /// The beams that hold the walls of a pitched roof together, every 2.5 m or so.
 Prop Ties(const Room& room, float thickness, Color color);
 
-/// Things in a room, in its light. Only their large faces show to those who pass by, as from the street it is dark
-/// there.
+/// Puts things into a room's light. From the street, where the room looks dark, only their large faces show.
 Prop InRoom(const Room& room, Prop things);
-/// What lies on a floor beneath and beside the things that stand there, and how many m above it.
+/// Colour of the soft shade on the floor below things, and its height above the floor in m.
 inline constexpr Color FootShade = Color::Hex(0x1C140C, 0.55f);
 inline constexpr float FootShadeLift = 0.02f;
-/// Lays a soft shade around the foot of each solid thing, which would seem to hover where no sun casts its shadow.
+/// Lays a soft shade around the foot of each solid thing, which would seem to hover without a shadow.
 /// The floor lies `floor` m above the things' origin.
 Prop& ShadeFeet(Prop& things, float floor = 0);
 
-/// Cuts a stretch into parts of at most `longest` m, with narrow ones at its ends: corners are dark.
+/// Cuts a stretch into parts of at most `longest` m, with narrow parts at both ends for the dark corners of a room.
 std::vector<float> Divided(float from, float to, float longest);
 
 }  // namespace Content::Maps

@@ -5,7 +5,7 @@ namespace {
 
 constexpr Vec2 GridSize{2, 4};
 constexpr float Advance = 3.5f;      ///< Grid steps from one letter to the next.
-constexpr float HalfStroke = 0.42f;  ///< Thinner ones break up from 15 m on.
+constexpr float HalfStroke = 0.42f;  ///< in grid steps; thinner strokes break up when seen from more than 15 m
 
 /// A letter's strokes: runs of points on the grid, each an x and a y digit, with a space where the pen lifts.
 std::string_view StrokesOf(char letter) {
@@ -46,7 +46,7 @@ std::string_view StrokesOf(char letter) {
 Shape Stroke(Vec2 from, Vec2 to, Color color) {
     const Vec2 along = Normalized(to - from) * HalfStroke;
     const Vec2 across(along.y, -along.x);
-    // Upright and level strokes overrun their ends, which squares the corners.
+    // Upright and level strokes extend past their end points, which squares the corners.
     const Vec2 overrun = along.x == 0 || along.y == 0 ? along : along / 3.0f;
     from -= overrun;
     to += overrun;

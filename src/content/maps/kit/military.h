@@ -1,4 +1,4 @@
-/// Fortifications and the things of a camp. "Cover" marks what enemies may fight from.
+/// Fortifications and camp equipment. Enemies may take cover behind the props marked "Cover".
 #pragma once
 
 #include <string_view>
@@ -23,15 +23,15 @@ Prop WireFence(float length);
 
 // ---- Positions.
 
-/// Cover on three sides, open toward -z; 4 m wide.
+/// A position 4 m wide with cover on three sides, open toward -z.
 Prop SandbagNest();
-/// With stairs that come up from -z to a deck WatchtowerHeight up.
+/// A tower with a deck at WatchtowerHeight, and stairs that come up from -z.
 Prop Watchtower();
 inline constexpr float WatchtowerHeight = 4.4f;
-/// 7 by 5 m, with slits at the front and a way in at the back.
+/// A bunker of 7 by 5 m, with slits at the front and an entrance at the back.
 Prop Bunker();
 Prop TankTrap();
-/// Raised, with its post at the origin.
+/// A raised barrier with its post at the origin.
 Prop BoomGate();
 Prop Mortar();
 Prop FieldGun();
@@ -40,13 +40,13 @@ Prop RadioMast(float height);
 
 // ---- The camp.
 
-/// 5 m wide and 7 m long, open at both ends, with two beds.
+/// A tent 5 m wide and 7 m long, open at both ends, with two beds.
 Prop Tent(Color canvas);
 /// A tent with a cross on its roof, and what a medic needs.
 Prop AidTent(Color canvas);
-/// A name in capitals on a gantry, astride 10 m of road.
+/// A gantry over 10 m of road, with a name in capitals.
 Prop Gateway(std::string_view name, Color paint);
-/// 10 by 5 m, with a door that opens.
+/// A cabin of 10 by 5 m, with a door that opens.
 Prop Cabin(Color color);
 Prop CamouflageNet(Vec2 size, Color color);
 /// A roof on posts that the largest vehicle fits under.
@@ -71,7 +71,7 @@ Prop Helipad();
 Prop Marking(Vec2 size, Color color);
 
 enum class Service { Ammunition, Aid, Repair, Vehicles, Helicopters };
-/// A board on two posts with a picture of what is to be had there.
+/// A board on two posts with a picture of the service that is available there.
 Prop Signboard(Service service);
 
 }  // namespace Content::Maps

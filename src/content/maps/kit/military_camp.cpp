@@ -9,11 +9,11 @@
 namespace Content::Maps {
 namespace {
 
-/// m above the ground at which paint lies, clear of it even from afar.
+/// Height of painted marks in m. Any lower, the ground would hide them when seen from afar.
 constexpr float PaintHeight = 0.03f;
 constexpr Color AidGreen = Color::Hex(0x3F8A4C);
 
-/// A crate in a frame, which from afar is painted on its sides: the fold of each is the brace.
+/// A crate in a frame. From afar the frame is only painted on, with a dark diagonal for a brace on each side.
 Prop WoodenBox(float size, Color color) {
     constexpr float Frame = 0.13f;  // m
     const float half = size / 2;
@@ -24,17 +24,19 @@ Prop WoodenBox(float size, Color color) {
                                  const bool isOnBrace = spot.position.x * (spot.position.y - half) > 0;
                                  return isOnBrace ? beams : color;
                              });
-    // A corner post is two sides that start on the crate, so that no daylight falls between.
+    // Each corner post consists of two faces. They begin at the sides of the crate, so that no gap shows between post
+    // and crate.
     const Vec2 corner(half + 0.02f);
     const Vec2 start(half - 0.1f, half - 0.02f);
     const auto side = [&](Vec2 from, Vec2 to, Vec3 outward) {
         return Panel({{from.x, 0, from.y}, {to.x, 0, to.y}, {to.x, size, to.y}, {from.x, size, from.y}}, outward, {});
     };
     Shape frame = side(start, corner, Axis::Forward).Add(side(corner, {start.y, start.x}, Axis::Right));
-    const float reach = edge + 0.055f;  // to the beams of the next side, as none has an end
+    const float reach = edge + 0.055f;  // the beams reach those of the next side, which hide their open ends
     Shape beam = Bar({-reach, 0.06f, edge}, {reach, 0.06f, edge}, 0.11f, {}).Repeat(2, {0, size - 0.1f, 0});
     beam.Add(Bar({-edge, 0.06f, edge}, {edge, size - 0.06f, edge}, 0.1f, {}));
-    // What lies within the crate or on the ground. The upper beams rise above the lid, where their inner sides show.
+    // Removes faces that lie inside the crate or on the ground. The upper beams rise above the lid, so their inner
+    // sides stay.
     beam.RemoveFaces([&](const Shape::Spot& spot) {
         return spot.normal.z < -0.9f ? spot.position.y < size - 0.1f : spot.normal.y < -0.9f && spot.position.y < 0.05f;
     });
@@ -109,7 +111,8 @@ Prop Gateway(std::string_view name, Color paint) {
     gate.Far(Bar({-HalfSpan, Height, 0}, {HalfSpan, Height, 0}, 0.14f, Paints::Steel).Repeat(2, {0, -0.9f, 0}));
     const Vec3 middle{0, Height - 0.45f, 0};
     gate.Far(Box({LetteringWidth(name, LetterHeight) + 1.2f, 1.5f, 0.2f}).Paint(paint.Shaded(0.6f)).Move(middle));
-    // Who reads it on the way out stands farther off than trims are shown at the lowest quality.
+    // Players who leave the camp read the name from far away. At the lowest quality, it would not show there if it were
+    // in Range::Trim.
     return gate.Far(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.14f)).RepeatAround(2));
 }
 
@@ -134,7 +137,8 @@ Prop Cabin(Color color) {
     const Shape slot = Plate({-0.4f, 1.5f}, {0.4f, 1.6f}, 5.41f, Paints::Iron).Repeat(3, {0, 0.2f, 0});
     cabin.Middle(Block({5, 1.4f, -0.5f}, {5.4f, 2.1f, 0.5f}, Paints::Steel)).Trim(Shape(slot).Rotate({0, 90, 0}));
     cabin.Middle(Block({-0.2f, 2.44f, 2.5f}, {0.2f, 2.54f, 2.68f}, Paints::Lamplight).UseMaterial(LampGlass));
-    cabin.doorHinges.push_back({{-DoorLeafSize.x / 2, 0, 2.28f}});  // on the wall's inner side, along which it opens
+    // The hinge is at the wall's inner face, so that the open door lies against the wall.
+    cabin.doorHinges.push_back({{-DoorLeafSize.x / 2, 0, 2.28f}});
     return cabin.Emit(Source::Kind::Lamp, {0, 2.3f, 3.3f}).Emit(Source::Kind::Glare, {0, 2.45f, 2.75f}, 1.4f);
 }
 
@@ -195,7 +199,7 @@ Prop AmmunitionCrates() {
         Prop crate;
         crate
             .Middle(Standing(Size, color).PaintCorners([&](const Shape::Spot& spot) {
-                return color.Shaded(spot.position.y > 0 ? 1 : 0.7f);  // so that the tiers part
+                return color.Shaded(spot.position.y > 0 ? 1 : 0.7f);  // so that the tiers can be told apart
             }))
             .Near(Plate({-0.18f, 0.13f}, {0.18f, 0.2f}, 0.46f, Paints::Yellow).Mirror(Along::Z));
         crate.Near(Standing({0.07f, 0.373f, 0.94f}, color.Shaded(0.7f)).Move({0.36f, 0, 0}).Mirror());
@@ -303,13 +307,14 @@ Prop Flagpole(Color color) {
         for (const float across : {-1.0f, 0.0f, 1.0f}) {
             rows.push_back({point(Seams[strip], across), point(Seams[strip + 1], across)});
         }
-        // Thin cloth takes light from all sides, and after dark a lamp's, or it would lose its side's colour.
+        // The flag is lit like things indoors, because light reaches thin cloth from all sides. After dark, it also
+        // gets the lamplight of a room, which keeps its colour visible.
         flag.Add(Sheet(rows).Paint((strip == 1 ? Paints::Chalk : color).WithAlpha(0.8f * Sheltered)));
     }
     Prop pole;
     pole.Far(flag.TwoSided()).Far(Cone({0, 0, 0}, {0, Height, 0}, 0.08f, 0.045f, 5).Paint(Paints::Chalk));
     pole.Slab(Range::Middle, {-0.3f, -0.2f, -0.3f}, {0.3f, 0.5f, 0.3f}, Paints::Concrete, Surface::Concrete);
-    // A car that only the foot stopped would climb it and hang there by its belly.
+    // The pole stops cars too. If only its concrete foot did, a car would climb the foot and get stuck on its belly.
     pole.Collide({-0.08f, 0, -0.08f}, {0.08f, Height, 0.08f}, Surface::Metal);
     pole.solids.back().heaviestStopped = HeaviestCarrier;
     return pole;
@@ -344,7 +349,7 @@ Prop Marking(Vec2 size, Color color) {
 
 Prop Signboard(Service service) {
     constexpr std::array Grounds = {Color::Hex(0xB87A26), AidGreen, Paints::Blue, Paints::Olive, Paints::Olive};
-    constexpr float Foot = 2.3f;  ///< Over the head, and the view, of whoever stands before it.
+    constexpr float Foot = 2.3f;  ///< above the head, and the view, of a soldier in front of the board
     constexpr Vec3 Size{1.2f, 1.1f, 0.08f};
     constexpr Vec3 Middle{0, Foot + Size.y / 2, 0};
     Prop sign;

@@ -10,13 +10,12 @@
 namespace Content::Maps {
 namespace {
 
-/// One bag of a wall, whose belly slumps between the creases and whose ends are drawn together. Those that carry others
-/// have but their two sides.
+/// One sandbag of a wall, which narrows toward its ends. A bag below others consists only of its two long sides.
 Shape Sandbag(Vec3 size, bool isFirst, bool isLast, bool isTop, Color color) {
     struct Level {
-        Vec2 place;  ///< (z, y) in shares of the size
+        Vec2 place;  ///< (z, y), as shares of the bag's size
         float shade;
-        float thread;  ///< where it lies across a board, whose grain makes the folds
+        float thread;  ///< position on the texture of boards; on a sandbag, their grain looks like folds in the cloth
     };
     constexpr std::array Side = {Level{{0.44f, -0.5f}, 0.55f, 0.05f}, Level{{0.55f, -0.12f}, 1, 0.6f},
                                  Level{{0.44f, 0.5f}, 0.8f, 1.3f}};
@@ -63,7 +62,7 @@ Shape Sandbag(Vec3 size, bool isFirst, bool isLast, bool isTop, Color color) {
     if (!isTop) {
         bag.Mirror(Along::Z);
     }
-    // The sides share the seam at an end of the wall, which is round.
+    // At an end of the wall the two sides share their seam, so that the end looks round.
     for (Shape::Face& face : bag.faces) {
         for (Shape::Corner& corner : face.Corners()) {
             const Vec3 place = bag.points[corner.point].position;
@@ -74,17 +73,19 @@ Shape Sandbag(Vec3 size, bool isFirst, bool isLast, bool isTop, Color color) {
     return bag.Smooth(180);
 }
 
-/// What is left of a wall of sandbags from afar: fewer, larger ones before a dark core, which shows between their ends.
+/// A wall of sandbags as it shows from afar: fewer, larger bags in front of a dark core.
 Shape SandbagBlock(float length) {
     constexpr int Rows = 3;
     constexpr float RowHeight = CoverHeight / Rows;
     constexpr float Brink = RowHeight * (Rows - 1);
     constexpr float Buried = -0.3f;
     constexpr float Top = CoverHeight - 0.04f;
-    constexpr float Core = 0.245f;  // m from the middle. All is within the bags that cover the block from near by.
+    // Distances from the wall's middle in m. The block must fit inside the detailed bags that are drawn over it near
+    // by.
+    constexpr float Core = 0.245f;
     constexpr float Seam = 0.25f;
     constexpr float Belly = 0.265f;
-    constexpr float Taper = 0.14f;  // m, at either end of a bag
+    constexpr float Taper = 0.14f;  // at either end of a bag (m)
     const float pitch = length / std::max(std::round(length / 1.05f), 1.0f);
     const float end = length / 2 - 0.08f;
     Shape side;
@@ -112,7 +113,7 @@ Shape SandbagBlock(float length) {
             }));
         }
     }
-    // Closed up to the topmost bags, or a sun that looks along the wall would shine through it.
+    // The core has closed ends up to the topmost bags, so that no sun shines through it from end to end.
     const float shoulder = Lerp(Brink, Top, 0.45f);
     side.Add(Plate({-end, Buried}, {end, shoulder}, Core, Paints::Khaki.Shaded(0.52f)));
     return side.RepeatAround(2).Add(
@@ -148,7 +149,7 @@ Prop Sandbags(float length) {
                          .Move({(from + to - length) / 2, RowHeight * (static_cast<float>(row) + 0.5f), 0}));
         }
     }
-    // What shows between the bags.
+    // The dark plates that show between the bags.
     constexpr float Gap = 0.27f;
     const float end = length / 2 - 0.1f;
     bags.Add(Plate({-end, 0}, {end, CoverHeight - 0.14f}, Gap, Paints::Khaki.Shaded(0.42f)).RepeatAround(2));
@@ -193,7 +194,7 @@ Prop Bastion(float length) {
     }
     constexpr float Thickness = 0.025f;
     constexpr float Face = Depth / 2 + 0.04f;
-    // What a wire and its shadow take from the light of the cloth behind.
+    // How much a wire and its shadow darken the cloth behind them.
     const Color shade = Colors::Black.WithAlpha(0.32f);
     const float end = length / 2;
     Shape mesh = Wire({-end, 0.52f, Face}, {end, 0.52f, Face}, Thickness, shade).Repeat(3, {0, 0.52f, 0});
@@ -221,7 +222,7 @@ Prop BlastWall(float length) {
                          return std::abs(spot.normal.x) > 0.9f && std::abs(spot.position.x) < length / 2 - 0.1f;
                      }));
     }
-    // Joints are lines, as real gaps would break into dashes.
+    // Joints are drawn as wires, because real gaps would break up into dashes.
     const Vec3 joint{pitch - length / 2, 0.5f, Thickness / 2 + 0.03f};
     wall.Show(Range::Wire, Wire(joint, {joint.x, Height, joint.z}, 0.05f, Colors::Black.WithAlpha(0.5f))
                                .Repeat(slabs, {pitch, 0, 0})
@@ -230,7 +231,7 @@ Prop BlastWall(float length) {
                     .Paint(Paints::Concrete.Shaded(0.85f)));
     constexpr Vec3 WireTop{0, Height + 0.7f, 0.25f};
     wall.Strut({0, Height, 0}, WireTop, 0.06f, Paints::Iron);
-    // Or a wire would lie across the picture of whoever drives on this side.
+    // Keeps the cameras behind vehicles away from the wires, which would otherwise cross the driver's view.
     wall.Veil({-length / 2, Height, 0}, WireTop + Axis::Right * length / 2.0f);
     for (const float up : {0.25f, 0.63f}) {
         const Vec3 end(length / 2, Height + up, up * 0.35f);
@@ -391,7 +392,7 @@ Prop RadioMast(float height) {
     const Vec3 dish{0, height * 0.68f, 0.5f};
     mast.Middle(Cone({0, 0, 0.5f}, {0, 0, 1.1f}, 0.4f, 0.8f, 8).Paint(Paints::Chalk).Move({0, dish.y, 0}))
         .Show(Range::Mast, Wire(dish, dish + Vec3(0, 0, 0.6f), 0.7f, Paints::Chalk.Shaded(0.75f)));
-    // Without a shadow, which would fall into blocks on a roof that a low sun grazes.
+    // The mast casts no shadow, which would break up into blocks on a roof when the sun is low.
     mast.Trim(std::exchange(mast.At(Range::Middle), {}));
     return mast.Far(Box(Vec3(0.3f)).Paint(Color::Hex(0xFF4A36)).UseMaterial(LampGlass).Move({0, height + 4, 0}));
 }

@@ -6,7 +6,7 @@ namespace {
 
 constexpr float Length = 7;  // m, along z
 constexpr float End = Length / 2;
-// As (x, y), of the half toward +x.
+// Outline of the tent's half toward +x, as (x, y).
 constexpr Vec2 Foot{2.5f, -0.2f};
 constexpr Vec2 Eaves{2.3f, 1.9f};
 constexpr Vec2 Ridge{0, 3.2f};
@@ -18,13 +18,13 @@ struct Slope {
     Vec2 low;
     Vec2 high;
 
-    /// A place on it, or `lift` m outside it.
+    /// A place on the canvas, or `lift` m outside it.
     Vec3 At(float height, float z, float lift) const {
         const Vec2 way = glm::normalize(high - low);
         const Vec2 place = Lerp(low, high, (height - low.y) / (high.y - low.y)) + Vec2(way.y, -way.x) * lift;
         return {place, z};
     }
-    /// A strip between two heights, which looks inward if it lies inside.
+    /// A strip of canvas between two heights. With a negative `lift` it looks inward.
     Shape Patch(Vec2 heights, float from, float to, float lift, Color color) const {
         return Panel(
             {At(heights.x, from, lift), At(heights.x, to, lift), At(heights.y, to, lift), At(heights.y, from, lift)},
@@ -33,16 +33,17 @@ struct Slope {
 };
 constexpr Slope Side{Foot, Eaves};
 constexpr Slope Roof{RoofEdge, Ridge};
-// As those inside see them.
+// The side and the roof as seen from inside.
 constexpr Slope Wall{Foot + Skin, Eaves + Skin};
 constexpr Slope Ceiling{Eaves + Skin, Ridge - Vec2(0, 0.08f)};
-constexpr float Inward = -0.0001f;                   ///< m: a lift that turns the bare cloth inward
-constexpr std::array Windows = {-2.3f, 0.0f, 2.3f};  ///< Where their middles are, in m along z.
+/// The `lift` (m) of cloth that faces inward. It is negative, as Patch expects, but too small to be seen.
+constexpr float Inward = -0.0001f;
+constexpr std::array Windows = {-2.3f, 0.0f, 2.3f};  ///< their middles, in m along z
 constexpr Vec2 WindowHeights{1, 1.55f};
 constexpr float WindowHalf = 0.4f;
-constexpr float PanelLength = Length / 3;  ///< Of the canvas between two seams.
+constexpr float PanelLength = Length / 3;  ///< length of canvas between two seams (m)
 
-/// What those outside see of one half, beyond the bare canvas.
+/// The details on the outside of one half of the tent: hems, seams, windows and rolled-up doors.
 Prop Trimmings(Color canvas) {
     Prop half;
     half.Trim(Side.Patch({0, 0.24f}, -End, End, 0.012f, canvas.Shaded(0.72f)));
@@ -58,7 +59,7 @@ Prop Trimmings(Color canvas) {
     half.Detail(eyelets);
     for (const float z : Windows) {
         half.Trim(Side.Patch(WindowHeights, z - WindowHalf, z + WindowHalf, 0.02f, canvas.Shaded(0.4f)));
-        // Its flap is rolled up above it.
+        // The window's flap is rolled up above it.
         const Vec3 roll = Side.At(WindowHeights.y + 0.05f, z, 0.05f);
         half.Near(Bar(roll - Axis::Forward * 0.46f, roll + Axis::Forward * 0.46f, 0.1f, canvas.Shaded(1.08f)));
     }
@@ -76,7 +77,7 @@ Prop Trimmings(Color canvas) {
         Bar({1.28f, 0.1f, End + 0.03f}, {0.9f, 2, End + 0.03f}, 0.13f, canvas.Shaded(1.05f)).Mirror(Along::Z));
 }
 
-/// What those inside see of one half: poles, seams and the daylight in its windows.
+/// The details on the inside of one half of the tent: poles, seams and the daylight in its windows.
 Prop Lining(Color cloth) {
     Prop half;
     Shape details = Wall.Patch({0, 0.3f}, -End, End, -0.014f, cloth.Shaded(0.72f));

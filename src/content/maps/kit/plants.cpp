@@ -11,7 +11,7 @@
 namespace Content::Maps {
 namespace {
 
-/// Of all but its leaves. What is large enough to stand before has a texture.
+/// The material of everything but leaves. Only plants and rocks that are large enough to be solid have a texture.
 const MaterialRef& SolidMaterial(const Species& species) {
     static const MaterialRef stalk = Material("Stalks").SetFloat(MaterialProperty::Sway, 0.12f).Share();
     const bool isLarge = !species.solids.empty();
@@ -40,7 +40,7 @@ InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyC
         auto& renderer =
             parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{SolidMaterial(species)});
         renderer.distantMeshes = distant;
-        // The same for all distances, or a wood's far shadows would take a draw call for each form.
+        // One mesh casts the shadows at all distances, to save draw calls.
         renderer.casterMeshes.assign(distant.begin(), distant.begin() + (distant.empty() ? 0 : 1));
         renderer.drawDistance = species.drawDistance;
         renderer.standsOnGround = true;
@@ -50,7 +50,7 @@ InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyC
     InstancedRenderer& seen = add(species.mesh, species.distantMeshes);
     seen.SetMaterial(LeafMaterial(), 1);
     seen.shadows = species.casters.near ? Shadows::Off : species.shadows;
-    // What shows from farther than that is large enough to hide somebody.
+    // Species that are drawn beyond this distance are large enough to hide somebody.
     constexpr float Kept = 120;  // m
     seen.hidesFiguresWithin = species.drawDistance >= Kept ? Kept : 0;
     if (species.casters.near) {

@@ -13,10 +13,11 @@ struct Species {
     float drawDistance = Infinity;  ///< m
     Shadows shadows = Shadows::On;
     bool isRock = false;        ///< Rocks do not sway, and sink into slopes.
-    std::vector<Solid> solids;  ///< At a scale of 1. By the first it beds into slopes.
-    float shade = 0;            ///< 0..1, how much it darkens the ground beneath
-    float shadeRadius = 1;      ///< m, likewise
-    /// What casts the shadows, if not the same: a lone leaf's would look like a hole in the crown behind it.
+    std::vector<Solid> solids;  ///< At a scale of 1. The first one decides how deep a rock sinks into a slope.
+    float shade = 0;            ///< 0..1, how much each plant or rock darkens the ground
+    float shadeRadius = 1;      ///< radius of that shade (m)
+    /// Meshes that cast the shadows instead of `mesh`, if any. The shadow of a single leaf would look like a hole in
+    /// the crown behind it.
     MeshForms casters;
 };
 
@@ -25,7 +26,7 @@ const Species& Oak();
 const Species& Birch();
 const Species& Poplar();
 const Species& Willow();
-/// Small and round, for orchards.
+/// A small, round tree for orchards.
 const Species& FruitTree();
 const Species& Juniper();
 const Species& DeadTree();
@@ -35,15 +36,15 @@ const Species& Reeds();
 const Species& Flowers();
 const Species& Weeds();
 const Species& DryWeeds();
-/// For the edges of roads.
+/// A post for the edges of roads.
 const Species& MarkerPost();
-/// These four are pale grey, to be tinted. A boulder is 1.4 m high and a crag 6 m.
+/// Grit, stones, boulders and crags are pale grey, to be tinted. A boulder is 1.4 m high and a crag 6 m.
 const Species& Grit();
 const Species& Stones();
 const Species& Boulder();
 const Species& Crag();
 
-/// Draws these copies of a species, with the shadows that become it.
+/// Draws copies of a species, with the kind of shadows that suits it.
 InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyClusters& copies);
 
 }  // namespace Content::Maps

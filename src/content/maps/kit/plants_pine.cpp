@@ -6,10 +6,10 @@
 namespace Content::Maps {
 namespace {
 
-/// Skirts of drooping boughs around a dark core.
+/// A pine: skirts of drooping boughs around a dark core.
 struct PineForm {
     static constexpr float Height = 12;  ///< m
-    static constexpr float Base = 2;     ///< m up, where the lowest skirt ends
+    static constexpr float Base = 2;     ///< height above the ground where the lowest skirt ends (m)
     static constexpr Color Leaves = Color::Hex(0x4C6B48);
 
     static float RadiusAt(float height) { return Lerp(2.8f, 0.2f, InverseLerp(Base, Height, height)); }
@@ -21,14 +21,14 @@ Shape PineCore(int sides) {
     return Foliage(Lathe({{0, PineForm::Base + 0.6f}, {radius, PineForm::Base + 2}, {0, Top}}, sides).Flat(),
                    PineForm::Leaves.Shaded(0.62f))
         .PaintCorners([](const Shape::Spot& spot) {
-            // The boughs leave the tip bare, which would be a black spike on a green tree.
+            // The core is lighter toward its tip. No bough covers the tip, and a dark one would be a black spike.
             return spot.color.Shaded(Lerp(1, 1.9f, InverseLerp(PineForm::Base + 2, Top, spot.position.y)));
         });
 }
 
-/// Tiers of boughs that hang over each other, `size` m long at the foot.
+/// Tiers of overlapping boughs, which are `size` m long at the foot of the tree.
 std::vector<Spray> PineSprays(int tiers, float size) {
-    constexpr float Overlap = 0.5f;  // of a bough's width that the next leaves free
+    constexpr float Overlap = 0.5f;  // share of a bough's width that the next bough leaves uncovered
     std::vector<Spray> sprays;
     int seed = 0;
     for (int tier = 0; tier < tiers; ++tier) {
@@ -41,7 +41,7 @@ std::vector<Spray> PineSprays(int tiers, float size) {
             const float yaw = 360 * (turn + Vary(seed, 0, -0.25f, 0.25f)) / count + 31 * static_cast<float>(tier);
             const Vec3 outward = Euler(0, yaw, 0) * Axis::Forward;
             const Vec3 aside = glm::cross(Axis::Up, outward);
-            // Steep enough to be seen from the ground.
+            // Boughs hang steeply, so that they show from the ground.
             const Vec3 tip =
                 Normalized(outward * Vary(seed, 1, 0.45f, 0.75f) - Axis::Up + aside * Vary(seed, 2, -0.2f, 0.2f));
             const Vec3 facing = Normalized(outward + aside * Vary(seed, 4, -0.4f, 0.4f));
@@ -60,7 +60,7 @@ std::vector<Spray> PineSprays(int tiers, float size) {
     return sprays;
 }
 
-/// From the middle distance: one skirt of ragged sides that lie over each other, as sky would show between them.
+/// A pine from the middle distance: one skirt of ragged sides that overlap, so that no sky shows between them.
 Shape PineSides() {
     constexpr int Sides = 5;
     constexpr float Foot = 0.4f;       // m up
@@ -70,7 +70,7 @@ Shape PineSides() {
     for (int side = 0; side < Sides; ++side) {
         const Quat turn = Euler(0, 360.0f * static_cast<float>(side) / Sides, 0);
         const float foot = Foot + Vary(side, 1, 0, 0.7f);
-        // Two that end lower are its shoulders.
+        // Two sides end lower than the others, so that the tree narrows in steps.
         const float top = PineForm::Height - (side % 2 == 1 ? 2.0f + static_cast<float>(side) / 2 : 0.3f);
         sides.Add(Panel({turn * Vec3(0, top, 0.17f * (PineForm::Height - top) - 0.1f),
                          turn * Vec3(HalfWidth, foot, Radius), turn * Vec3(-HalfWidth, foot, Radius)},
@@ -81,7 +81,7 @@ Shape PineSides() {
     });
 }
 
-/// What casts the shadow: a mass of leaves for each few skirts.
+/// Makes what casts a pine's shadow: one mass of leaves for every few skirts.
 MeshRef PineShade() {
     constexpr int Tiers = 5;
     std::vector<Shade> tiers;

@@ -6,12 +6,12 @@
 namespace Content::Maps {
 namespace {
 
-/// A slim flame of upright sprays, whose point wavers. Its foot is narrow, as whoever stands beside it must be seen.
+/// A slim, flame-shaped tree of upright sprays. Its foot is narrow, so that a soldier beside it can be seen.
 struct CypressForm {
     static constexpr float Height = 11.2f;  ///< m
     static constexpr Color Leaves = Color::Hex(0x50694A);
 
-    /// In shade where the crown begins.
+    /// The colour of the trunk, which lies in shade where the crown begins.
     static Color BarkAt(const Shape::Spot& spot) {
         return Color::Hex(0x5F5B52).Shaded(Lerp(1, 0.6f, InverseLerp(0.5f, 1.3f, spot.position.y)));
     }
@@ -32,7 +32,8 @@ struct CypressForm {
     }
 };
 
-/// `heights` are those of its rings, below the point. Where few sprays cover it, it is as wide and light as they are.
+/// The solid core, with rings of vertices at `heights`. From afar, where few sprays cover the core, `width` and `light`
+/// make it as wide and as light as the whole crown.
 Shape CypressCore(int sides, const std::vector<float>& heights, float width = 0.92f, Color light = Colors::White) {
     std::vector<Vec2> profile;
     for (const float height : heights) {
@@ -48,7 +49,7 @@ Shape CypressCore(int sides, const std::vector<float>& heights, float width = 0.
                         }));
 }
 
-/// They stand upright against the core, lean out at their ends, and are closest where it is wide.
+/// Sprays that stand upright against the core and lean out at their ends. They are densest where the core is wide.
 std::vector<Spray> CypressSprays(int count, float size) {
     std::vector<Spray> sprays;
     for (int index = 0; index < count; ++index) {

@@ -8,8 +8,7 @@ namespace {
 
 constexpr Color RockGrey = Color::Hex(0xB4B0A8);
 
-/// It stands broadly in the ground, and reaches `root` m deeper than it would by itself. With a `flare` its foot is
-/// broader yet.
+/// A rock that widens toward the ground. `root` makes it reach deeper (m), and `flare` makes its foot wider.
 Shape Rock(Vec3 radii, int detail, int seed, float root = 0, float flare = 0) {
     Shape rock = FacetedBall(radii, detail).Roughen(radii.x * 0.24f, radii.x * 0.9f, seed);
     rock.Deform([&](Vec3 point) {
@@ -32,16 +31,16 @@ Shape InStone(Shape rock) {
 }
 
 Species Rocks(std::string name, Vec3 radii, float drawDistance) {
-    // Far ground may be drawn steeper than it is, and the rock's lower side would hang above it.
+    // Far ground may be drawn steeper than it is. A deeper root keeps the rock from hanging above such a slope.
     const float root = radii.y;
     const Shape beside = Rock(radii * 0.45f, 0, 5).Move({radii.x * 0.8f, -0.12f * radii.y, radii.z * 0.4f});
-    // Its faces share their vertices, and so their places in the texture.
+    // Softened faces share their vertices, and with them the UVs. So one projection must serve all faces.
     const Shape distant = Softened(InStone(Rock(radii, 0, 3, 2 * root, 1.4f))).MapUv([](Vec3 point) {
         return Vec2(point.x + point.z, point.y) / StoneLength;
     });
     return {.name = std::move(name),
             .mesh = InStone(Rock(radii, 1, 3).Add(beside)).ToSharedMesh(),
-            // From afar a side in full shade would be a dark slab above its slope.
+            // Partly lit from above, because from afar a side in full shade would be a dark slab above its slope.
             .distantMeshes = {{LitFromAbove(InStone(Rock(radii, 0, 3, root)).ToMesh(), 0.45f), 32 * radii.x},
                               {LitFromAbove(distant.ToMesh(), 0.55f), 80 * radii.x}},
             .drawDistance = drawDistance,
@@ -55,7 +54,7 @@ Species Rocks(std::string name, Vec3 radii, float drawDistance) {
 
 const Species& Stones() {
     static const Species species{.name = "Stones",
-                                 // Or a low sun would leave their shaded sides black.
+                                 // Partly lit from above, because a low sun would leave the shaded sides black.
                                  .mesh = LitFromAbove(Rock({0.32f, 0.2f, 0.25f}, 0, 1)
                                                           .Add(Rock({0.16f, 0.11f, 0.14f}, 0, 2).Move({0.6f, 0, 0.35f}))
                                                           .Roughen(0.09f, 0.2f)
@@ -78,7 +77,7 @@ const Species& Grit() {
         for (int index = 0; index < 4; ++index) {
             const float size = index == 0 ? 0.09f : Vary(index, 0, 0.03f, 0.06f);
             const Color color = RockGrey.Shaded(Vary(index, 1, 0.85f, 1.05f));
-            // Its foot is dark, or it would lie on the ground like a scrap of paper.
+            // The foot is dark, so that grit does not look like scraps of paper on the ground.
             grit.Add(Lathe({{size, -0.01f}, {size * 0.55f, size * 0.75f}}, 4)
                          .Flat()
                          .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < 0; })

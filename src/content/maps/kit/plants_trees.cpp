@@ -12,7 +12,7 @@ Shape Stem(const TreeForm& form, int sides, float height, float leastRadius = 0)
         .Paint(form.bark);
 }
 
-/// A trunk, and a bough into each clump.
+/// The wood of a tree: its trunk, and a bough into each clump.
 Shape Wood(const TreeForm& form) {
     const float radius = form.trunkRadius;
     const Trunk trunk{radius, form.fork};
@@ -24,7 +24,7 @@ Shape Wood(const TreeForm& form) {
         const bool isTrunk = clump == form.clumps.front();
         const Vec3 fork = trunk.AsideAt(form.fork) + Axis::Up * form.fork;
         const Vec3 top(form.clumps.front());
-        // A bough leaves the trunk well below its clump.
+        // A bough starts from the trunk well below its clump.
         const float rise = top.y - fork.y;
         const float up = Clamp((isTrunk ? -0.02f : clump.y - 1.7f - fork.y) / rise, -0.35f / rise, 0.7f);
         const Vec3 start = fork + (top - fork) * up;
@@ -38,7 +38,8 @@ Shape Wood(const TreeForm& form) {
     return InBark(wood.Add(trunk.Scars(form.scars)), form.grain);
 }
 
-/// As wide as all the clumps together, in few triangles: `heights` are those of its rings, as shares of the crown.
+/// A crown of few triangles, as wide as all clumps together. `heights` are the heights of its rings of vertices, as
+/// shares of the crown's height.
 Shape FarCrown(const TreeForm& form, int sides, const std::vector<float>& heights, float size, float light) {
     const Bounds bounds = form.CrownBounds();
     std::vector<Vec2> profile{{0, 0}};
@@ -70,7 +71,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     const float top = form.clumps.front().y * 0.6f;
     const Shape stem = InBark(Stem(form, 4, top), form.grain);
     const auto leaves = [&](int count, float size) { return SpraysOn(form, count, size * form.spraySize); };
-    // Sprays make its outline, around a core of a few triangles: a bare one would be a lozenge.
+    // A few sprays form the outline around a core of few triangles, which alone would look like a lozenge.
     const auto farTree = [&](TreeForm leafy, int sides, int sprays, float size, float stemRadius) {
         const Shape outline = FarCrown(leafy, 6, {0.25f, 0.78f}, 0.9f, 1);
         const Vec3 middle = form.CrownBounds().Center();
@@ -80,7 +81,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
         leafy.ruffle = 0.25f;
         std::vector<Spray> leaves = LaidOn(outline, SpraysAround(leafy, outline, sprays, size));
         for (Spray& spray : leaves) {
-            // What is seen edge-on would hang in the air beside the crown.
+            // Sprays are moved inward, because those seen edge-on would hang in the air beside the crown.
             const float reach = glm::length((spray.center - middle) / extents);
             spray.center = Lerp(middle, spray.center, std::min((1 - 0.05f * size) / reach, 1.0f));
             KeepBelow(middle.y + extents.y, spray);
@@ -90,7 +91,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     };
     TreeForm warm = form;
     warm.leaves = form.leaves * AgainstHaze;
-    // A trunk that is thinner than a pixel, or as pale as the sky, would leave its crown hovering above the slope.
+    // From afar a thin trunk, or one as pale as the sky, would vanish, and the crown would seem to float. So the
+    // farthest form has a thicker and darker trunk.
     TreeForm dim = warm;
     dim.bark = Lerp(form.bark, form.leaves.Shaded(0.6f), 0.65f);
     std::vector<Shade> shades;
@@ -112,7 +114,7 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             .casters = {shade}};
 }
 
-/// Boughs of one or two pieces grow out of the middle of a crooked trunk.
+/// A bare tree: boughs of one or two pieces that grow from the middle of a crooked trunk.
 MeshRef BareTree(int sides, int boughPieces) {
     constexpr float Radius = 0.27f;  // m
     constexpr float Height = 6;      // m
@@ -165,7 +167,7 @@ const Species& Birch() {
                                                          .isAiry = true,
                                                          .sprays = 300,
                                                          .spraySize = 0.95f,
-                                                         // The last two lie between the others.
+                                                         // The last two clumps, between the others, cast no shadow.
                                                          .clumps = {{0.1f, 8.8f, 0, 0.8f},
                                                                     {-0.6f, 7, -0.2f, 1},
                                                                     {0.9f, 6.2f, -0.5f, 1.05f},

@@ -5,8 +5,8 @@
 namespace Content::Maps {
 namespace {
 
-/// One mass in place of all the clumps, as irregular as they are, that stands on the ground. `profile` is the upper
-/// part of that of a ball with a radius of 1.
+/// The body of a shrub: a single irregular mass on the ground, about as large as all clumps together. `profile` is the
+/// upper part of the outline of a ball with a radius of 1.
 Shape Mound(const TreeForm& form, const std::vector<Vec2>& profile, int sides, float size) {
     constexpr float InGround = 0.12f;  // m
     const Bounds bounds = form.CrownBounds();
@@ -20,7 +20,7 @@ Shape Mound(const TreeForm& form, const std::vector<Vec2>& profile, int sides, f
         });
 }
 
-/// One mass whose outline a few sprays notch.
+/// A shrub from afar: one mass, whose outline a few sprays make uneven.
 MeshRef FarShrub(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays) {
     const Shape solid =
         AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).PaintCorners([](const Shape::Spot& spot) {
@@ -33,11 +33,11 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
     constexpr float FromMiddle = 20;  // m
     constexpr float FromFar = 60;     // m
     const std::vector<Vec2> profile{{0.95f, -0.3f}, {0.85f, 0.5f}, {0, 1}};
-    constexpr float InGrass = 0.05f;  // m up, below which nobody sees it
+    constexpr float InGrass = 0.05f;  // height above the ground up to which grass hides the core (m)
     const Shape core = Core(form, 0.8f).RemoveFaces([](const Shape::Spot& spot) { return spot.position.y < InGrass; });
     const Shape farMound = Mound(form, {{0.95f, -0.3f}, {0, 1}}, 4, 0.85f);
     const Shape farOutline = Mound(form, profile, 6, 0.8f);
-    // A few pixels of bright green would be confetti on a dry slope.
+    // From afar a shrub is duller, because a few bright green pixels would stand out on a dry slope.
     TreeForm dry = form;
     dry.leaves = Lerp(form.leaves, Color::Hex(0x7C7450), 0.45f).Shaded(0.95f);
     const auto solid = [&](int sides, float size) {
@@ -54,11 +54,11 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
                               {LitFromAbove(*FarShrub(dry, farMound, SpraysAround(dry, farOutline, 8, 2.8f)), 0.4f),
                                FromFar}},
             .drawDistance = drawDistance,
-            // Within the core, which would lie in their shadow.
+            // The shadow casters lie within the core, so that they do not shade it.
             .casters = {solid(6, 0.82f).ToSharedMesh(), {{solid(5, 0.82f).ToSharedMesh(), FromMiddle}}}};
 }
 
-/// Thin upright leaves, each with a head if `head` is not clear.
+/// Thin upright leaves. Each has a flower head, unless `head` is transparent.
 Shape Blades(int count, float spread, float height, float width, Color color, Color head) {
     Shape blades;
     for (int index = 0; index < count; ++index) {
@@ -76,7 +76,7 @@ Shape Blades(int count, float spread, float height, float width, Color color, Co
     return blades.TwoSided();
 }
 
-/// Sprays of upright blades that face outward all round: a few triangles that are dense from any side.
+/// Sprays of upright blades that face outward in all directions, so that even a few look dense from any side.
 std::vector<Spray> ReedSprays(int count, float size, Color color) {
     std::vector<Spray> sprays;
     for (int index = 0; index < count; ++index) {
@@ -132,7 +132,7 @@ const Species& Thornbush() {
 
 const Species& Reeds() {
     constexpr Color Green = Color::Hex(0x708C50);
-    // Single blades stand out of a thicket, which is all that shows from afar.
+    // From near by, single blades stand out of a thicket. From afar only the thicket shows.
     static const Species species{
         .name = "Reeds",
         .mesh = LitFromAbove(AllOfLeaf(*InLeaf(Blades(13, 0.75f, 1.5f, 0.028f, Green, Colors::Clear),

@@ -7,7 +7,7 @@
 namespace Content::Maps {
 namespace {
 
-/// `look` is its thickness, and whether it lies flat.
+/// `look` goes to the shader: the line's thickness, and then 1 for a line on the ground or 0 for one in the air.
 Shape Line(Vec3 from, Vec3 to, Color color, Vec2 look) {
     Shape line;
     for (const Vec3& end : {from, from, to, to}) {
@@ -52,7 +52,7 @@ Prop& Prop::Strut(Vec3 from, Vec3 to, float thickness, Color color) {
 }
 
 Prop& Prop::Spar(Vec3 from, Vec3 to, float thickness, Color color) {
-    constexpr float Side = 0.75f;  // A line is lit like level ground.
+    constexpr float Side = 0.75f;  // makes the wire as dark as the bar's sides, because wires are lit like level ground
     return Middle(Bar(from, to, thickness, color)).Show(Range::Mast, Wire(from, to, thickness, color.Shaded(Side)));
 }
 
@@ -146,7 +146,7 @@ Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color) {
     if (corners.size() != 4) {
         return Polygon(corners).Paint(color);
     }
-    // One face, or speckling would part a slab or a brick along its diagonal.
+    // One quad, because Speckle would give two triangles different shades.
     Shape quad;
     for (const Vec3& corner : corners) {
         quad.AddPoint(corner);

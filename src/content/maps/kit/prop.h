@@ -16,20 +16,25 @@ namespace Content::Maps {
 enum class Surface { Dirt, Concrete, Metal, Wood };
 const char* NameOf(Surface surface);
 
-/// From how far a part of a prop shows. Nearer parts are drawn in addition to farther ones, and the nearest cast no
-/// shadow: so a wall of sandbags is a plain block that the bags come to cover.
-/// Trims show as far as the middle, but stand out by less than 10 cm, or are as thin: their shadows would be combs.
-/// Details are for whoever stands before a thing, or in a room.
-/// Wires are lines, in the air or painted on the ground (see Wire), and never thinner than a pixel. Masts are wires
-/// that show as far as one sees. Stains are translucent, and lie on the ground. So do pools of lamplight, which show
-/// after dark alone, together with the glass of lamps and of lit windows.
-enum class Range { Far, Middle, Trim, Near, Detail, Wire, Mast, Stain, Pool };
+/// The distance up to which a part of a prop is drawn. Detailed parts do not replace simple ones, but cover them:
+/// single sandbags lie around a plain block.
+enum class Range {
+    Far,
+    Middle,
+    Trim,    ///< For parts less than 10 cm thick: drawn as far as Middle, but without shadows, which would break up.
+    Near,    ///< Casts no shadow.
+    Detail,  ///< For small things that show only from a few steps away. Casts no shadow.
+    Wire,    ///< Lines, in the air or painted on the ground (see Wire). They are never thinner than a pixel.
+    Mast,    ///< Wires that show at any distance.
+    Stain,   ///< Translucent things: window glass, and the shades, ruts and puddles on the ground.
+    Pool     ///< Lamplight on ground and walls, and the glass of lit lamps and windows. It shows only after dark.
+};
 inline constexpr int RangeCount = 9;
 inline constexpr std::array OpaqueRanges{Range::Far, Range::Middle, Range::Trim, Range::Near, Range::Detail};
 
 enum class SolidRole { Obstacle, Cover, LandingGround };
 
-/// kg, for what gives way to heavier vehicles.
+/// Mass in kg up to which a solid stops vehicles. Heavier ones run over it: see Solid::maxStoppedMass.
 inline constexpr float HeaviestCar = 5'000;
 inline constexpr float HeaviestCarrier = 25'000;  ///< Only tanks weigh more.
 
@@ -40,38 +45,39 @@ struct Solid {
     float heaviestStopped = Infinity;  ///< kg
 };
 
-/// Where a prop gives off light or smoke. A glare lights nothing: it is what an eye sees around a lamp. What a perched
-/// lantern stands on keeps its light from all that is steeply below.
+/// A place where a prop gives off light or smoke. A glare is only the visible glow around a lamp, and lights nothing. A
+/// perched lantern stands on something that keeps its light off the ground below.
 struct Source {
     enum class Kind { Lamp, Lantern, PerchedLantern, RoomLamp, Fire, Chimney, Blaze, Glare };
 
     Kind kind = Kind::Lamp;
     Vec3 position;
-    float size = 1;  ///< m across, of a glare
+    float size = 1;  ///< diameter of a glare (m)
 };
 
-/// The material index of faces that shine by themselves, day and night.
+/// The material index of emissive faces, which shine day and night.
 inline constexpr int Glowing = 1;
-/// Of stains that are standing water, which mirrors the sky.
+/// The material index of standing water in Range::Stain. It mirrors the sky.
 inline constexpr int StandingWater = 1;
-/// Of faces that are dull glass by day, and shine in their own colour after dark.
+/// The material index of lamp glass, which is dull by day and shines in its own colour after dark.
 inline constexpr int LampGlass = 2;
-/// Of windows, one face each. After dark some of them are lit.
+/// The material index of windows, one face each. Some of them are lit after dark.
 inline constexpr int WindowPane = 3;
-/// Of what is seen through doors and open windows. After dark a warm light lies on it.
+/// The material index of a room's walls, as seen through doors and windows. After dark a warm light lies on them.
 inline constexpr int RoomWall = 4;
-/// m in front of the plain faces of a room at which its layers lie: paint, the boards on it, and the light that falls
-/// on both after dark. They are close, as light doubles in a corner where two walls shine through each other.
+/// The distances in m from a room's plain walls to the three layers in front of them: the paint, the boards on it, and
+/// the lamplight on both. They are small, because the lamplight of two walls overlaps by this distance in a corner, and
+/// is too bright there.
 inline constexpr float PaintLift = 0.008f;
 inline constexpr float BoardLift = 0.0087f;
 inline constexpr float RoomShineLift = 0.0094f;
-/// The alpha of what stands within four walls, which throw the light back and forth and keep things clean: how much
-/// daylight arrives there. This much does in the middle of a common room; RoomLight tells the places apart.
+/// The vertex alpha of things indoors, from which shaders tell how much daylight reaches them. This is the value in the
+/// middle of an ordinary room; RoomLight gives each place its own.
 inline constexpr float Sheltered = 0.4f;
 inline constexpr float MostSheltered = 0.8f;
-/// m above the ground: high enough to crouch behind, low enough to shoot over.
+/// Height of cover in m: high enough to crouch behind, low enough to shoot over.
 inline constexpr float CoverHeight = 1.12f;
-/// m that a stretch of wall reaches into the ground.
+/// Depth of walls below the ground in m.
 inline constexpr float Buried = 0.5f;
 
 struct Prop {
@@ -88,18 +94,18 @@ struct Prop {
     Prop& Collide(const Shape& shape, Surface surface);
     /// A box that is both seen and solid.
     Prop& Slab(Range range, Vec3 corner, Vec3 opposite, Color color, Surface surface);
-    /// A bar that is a wire from afar, where it would fall into dashes.
+    /// A bar that is drawn as a wire from afar, where it would break up into dashes.
     Prop& Strut(Vec3 from, Vec3 to, float thickness, Color color);
-    /// The same for a bar that stands out against the sky from any distance.
+    /// Like Strut, for a bar that stands out against the sky from any distance.
     Prop& Spar(Vec3 from, Vec3 to, float thickness, Color color);
     /// A waist-high box around the origin that enemies may fight from.
     Prop& Cover(Vec2 footprint, Surface surface);
-    /// Vehicles that weigh more than so many kg run over all its solids so far. People and shots do not pass them.
+    /// Lets vehicles of more than `mass` kg run over all solids added so far. People and shots are still stopped.
     Prop& GiveWayAbove(float mass);
-    /// A box that only the cameras behind vehicles and the rain meet.
+    /// Adds a box that stops only rain and the cameras behind vehicles.
     Prop& Veil(Vec3 corner, Vec3 opposite);
     Prop& Emit(Source::Kind kind, Vec3 position, float size = 1);
-    /// Gives all faces so far the light of a room: see Sheltered.
+    /// Gives all faces added so far the light of a room: see Sheltered.
     Prop& Shelter();
 
     Prop& Add(const Prop& part, const Pose& pose);
@@ -110,12 +116,12 @@ struct Prop {
 
     std::array<Shape, RangeCount> shapes;
     std::vector<Solid> solids;
-    /// Cloth and small roofs overhead, signs, and lattices. The cameras behind vehicles keep on this side of them, and
-    /// rain stays out; nothing else meets them.
+    /// Cloth and small roofs overhead, signs, and lattices. They stop rain and the cameras behind vehicles, and nothing
+    /// else.
     std::vector<PlacedShape> veils;
     std::vector<Source> sources;
-    std::vector<Engine::LitRoom> rooms;  ///< Whoever is in them after dark stands in their light.
-    /// The hinges of doors, whose leaves reach along their +x and open toward their -z.
+    std::vector<Engine::LitRoom> rooms;  ///< After dark, their lamps light those who are inside.
+    /// The hinges of doors. In a hinge's own axes, the closed door reaches along +x, and opens toward -z.
     std::vector<Pose> doorHinges;
 };
 
@@ -127,26 +133,27 @@ Shape Block(Vec3 corner, Vec3 opposite, Color color, float bevel = 0);
 Shape Standing(Vec3 size, Color color, float bevel = 0);
 /// A painted box that stands on y = 0 with its back at z = 0, without its bottom and its back.
 Shape AgainstWall(Vec3 size, Color color);
-/// One painted, flat side that looks roughly along `outward`, whichever way its corners are listed. One of four
+/// One painted, flat side that looks roughly along `outward`, whichever way its corners are listed. A side with four
 /// corners must be convex.
 Shape Panel(std::vector<Vec3> corners, Vec3 outward, Color color);
 /// An upright rectangle at depth `z` that looks along +z.
 Shape Plate(Vec2 corner, Vec2 opposite, float z, Color color);
 /// A level rectangle between two opposite corners (x, z), that looks up.
 Shape Mat(Vec2 corner, Vec2 opposite, float height, Color color);
-/// The same with an edge that fades out toward a larger one. Where the two touch, as at a wall, it ends sharply.
+/// A Mat over `inner` that fades out from there to `outer`. Where both have the same edge, as along a wall, it ends
+/// sharply.
 Shape SoftMat(const Rect& inner, const Rect& outer, float height, Color color);
-/// A square bar from one point to another, without ends.
+/// A square bar from one point to another, open at both ends.
 Shape Bar(Vec3 from, Vec3 to, float thickness, Color color);
-/// A line for Range::Wire: it faces whoever looks, and pales where it is thinner than a pixel.
+/// A line for Range::Wire: it always faces the camera, and pales where it is thinner than a pixel.
 Shape Wire(Vec3 from, Vec3 to, float thickness, Color color);
-/// The same as paint on level ground.
+/// Like Wire, but painted on level ground.
 Shape Stripe(Vec3 from, Vec3 to, float width, Color color);
 /// Wires that sag between two points.
 Shape Cable(Vec3 from, Vec3 to, float sag, float thickness, Color color);
 /// A repeatable number from `low` to `high` for each seed and index.
 float Vary(int seed, int index, float low, float high);
-/// The seed of a stretch's flaws: no two stretches are quite as long.
+/// The seed for the flaws of a wall or fence, taken from its length, because no two stretches are equally long.
 int SeedOf(float length);
 
 namespace Paints {
@@ -163,7 +170,7 @@ inline constexpr Color Olive = Color::Hex(0x5C6644);
 inline constexpr Color Khaki = Color::Hex(0xAC9B74);
 inline constexpr Color Chalk = Color::Hex(0xDDD8CA);
 inline constexpr Color Straw = Color::Hex(0xC2A660);
-/// For the enemies' flags, and for what stands high or is small: by their red one finds them in a fight.
+/// Only for the enemies' flags, and for small or high things, because red is how players find enemies in a fight.
 inline constexpr Color Red = Color::Hex(0xA4453A);
 inline constexpr Color Ochre = Color::Hex(0xA67C47);
 inline constexpr Color Yellow = Color::Hex(0xD2A63C);

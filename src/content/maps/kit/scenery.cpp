@@ -31,16 +31,16 @@ constexpr std::array<RangeRule, RangeCount> RangeRules{{{32, Infinity, Shadows::
                                                         {13, 29, Shadows::Off},          // Near
                                                         {13, 14, Shadows::Off},          // Detail
                                                         {64, 180, Shadows::Off},         // Wire
-                                                        {1600, Infinity, Shadows::Off},  // Mast: a draw call for all
+                                                        {1600, Infinity, Shadows::Off},  // Mast: a single cell
                                                         {26, 42, Shadows::Off},          // Stain
                                                         {48, 220, Shadows::Off}}};       // Pool
 
-/// Cells to each side of a block, which is one mesh.
+/// Cells along each side of a block. Each block is one mesh.
 constexpr int BlockSize = 4;
 constexpr int BlockCells = BlockSize * BlockSize;
 
-/// Where a block's cells come in its mesh: along a line that winds through it, so that those in view are mostly in one
-/// piece.
+/// The order of a block's cells in its mesh. Each cell follows one beside it, so that the cells in view are mostly
+/// adjacent in the mesh.
 constexpr std::array<std::array<int, BlockSize>, BlockSize> CellOrder{
     {{0, 1, 14, 15}, {3, 2, 13, 12}, {4, 7, 8, 11}, {5, 6, 9, 10}}};
 
@@ -69,7 +69,7 @@ std::vector<MaterialRef> MaterialsFor(Range range) {
     return materials;
 }
 
-/// Each wire's two edges start on its middle, with its direction for a normal. The view pulls them apart.
+/// Turns each wire into a quad of zero width, whose normals hold the wire's direction. The shader widens the quad.
 MeshData WireMesh(const Shape& wires) {
     MeshData mesh;
     for (const Shape::Face& face : wires.faces) {
@@ -89,8 +89,8 @@ MeshData WireMesh(const Shape& wires) {
 constexpr int FirstSlimMark = 220;
 constexpr int SlimTurns = 16;
 
-/// What the alpha of a slim bar's corner tells the shadow map: how wide the bar is, and which way the corner moves as
-/// it grows. All these alphas mean out of doors. SlimGrowth in depth.vert reads them.
+/// The vertex alpha of a corner of a slim bar. It tells SlimGrowth in depth.vert how wide the bar is, and in which
+/// direction to move the corner to widen the bar's shadow. Like any high alpha, it also marks the bar as outdoors.
 float SlimMark(float width, Vec3 normal, Vec3 way) {
     constexpr float Slimmest = 0.075f;  // m
     const Vec3 right = Normalized(glm::cross(normal, std::abs(normal.y) < 0.8f ? Axis::Up : Axis::Right));
@@ -99,7 +99,8 @@ float SlimMark(float width, Vec3 normal, Vec3 way) {
     return static_cast<float>(FirstSlimMark + turn + (width < Slimmest ? 0 : SlimTurns)) / 255;
 }
 
-/// Marks the long, narrow sides of poles, rails and the like, whose shadows would fall into dashes.
+/// Marks the long, narrow sides of poles, rails and the like. The shadow map widens them, or their shadows would break
+/// up into dashes.
 void MarkSlimBars(Shape& shape) {
     constexpr float Widest = 0.13f;  // m
     constexpr float LeastLengthPerWidth = 4;
@@ -124,7 +125,7 @@ void MarkSlimBars(Shape& shape) {
     }
 }
 
-/// A section for each cell, and a last one for all that glows, or is water.
+/// Joins cells into one mesh, with a section for each cell, and a last section for everything that glows or is water.
 MeshRef Joined(std::span<const Shape, BlockCells> cells, Range range) {
     const bool castsShadows = RangeRules[static_cast<int>(range)].shadows == Shadows::On;
     const auto joined = std::make_shared<MeshData>();
@@ -172,7 +173,7 @@ void DarkenFoot(Shape& shape, float from, float to, float darkest) {
     }
 }
 
-/// The colour in which a face shines after dark, but for the walls of rooms, which shine in a share of their own.
+/// The colour in which a face shines after dark. For the walls of rooms, it is a factor on their own colour.
 std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
     constexpr float LitWindows = 0.55f;
     if (face.material == LampGlass) {
@@ -188,10 +189,10 @@ std::optional<Color> ShineOf(const Shape& shape, const Shape::Face& face) {
     return std::nullopt;
 }
 
-/// Turns the glass of lamps and windows into a part of its prop like any other, and lays what shines after dark over
-/// it, among the pools of light.
+/// Turns the glass of lamps and windows into ordinary faces, and adds their light after dark as a layer in Range::Pool.
 void Glaze(Prop& prop) {
-    // In m. A lamp has none, or it would burst at its edges.
+    // Distance in m from a face to its layer of light. For lamps it is 0, because raised faces would come apart at a
+    // lamp's edges.
     const auto liftOf = [](int material) {
         return material == WindowPane ? 0.02f : (material == RoomWall ? RoomShineLift : 0);
     };
@@ -221,7 +222,7 @@ void Glaze(Prop& prop) {
             face.material = 0;
         }
     }
-    // A prop's lamplight lies on the surfaces of a room. There it pales by day, unlike what shines by itself.
+    // Lamplight on a room's walls is marked by a `uv.x` of 1, because it fades by day. Lit lamps and windows do not.
     for (Shape::Face& face : shining.faces) {
         for (Shape::Corner& corner : face.Corners()) {
             corner.uv.x = corner.color.a < 1 ? 1 : 0;
@@ -234,11 +235,12 @@ Pattern PatternOf(Surface surface) {
     return Patterns[static_cast<int>(surface)];
 }
 
-/// Lays a pattern on a face, with the grain upward, or along a beam. Whatever is as narrow as one is a single board.
+/// Lays a pattern on a face. The grain runs upward, but on a level beam it runs lengthwise. A face that is as narrow as
+/// a board shows one board.
 void LayPattern(Shape& shape, Shape::Face& face, Pattern pattern) {
     constexpr float WidestBeam = 0.4f;  // m
     const Vec3 facing = glm::abs(shape.Normal(face));
-    std::array<Vec2, 4> places;  // m, across and along the grain
+    std::array<Vec2, 4> places;  // across and along the grain, in m
     Vec2 low(Infinity);
     Vec2 high(-Infinity);
     for (int index = 0; index < face.cornerCount; ++index) {
@@ -255,7 +257,7 @@ void LayPattern(Shape& shape, Shape::Face& face, Pattern pattern) {
         }
     }
     if (pattern == Pattern::Boards && size.x < WidestBeam) {
-        // Its parts, such as a picket's point, go on with one another.
+        // The hash of position and width gives all faces of a board, such as a picket's point, the same grain.
         const float board =
             2 * std::floor(0.5f * BoardsAcross * HashToUnit(RoundToInt(low.x * 50), RoundToInt(size.x * 50), 0));
         const float start = low.y < 0 || high.y > PatternLength ? low.y : 0;
@@ -270,9 +272,9 @@ void LayPattern(Shape& shape, Shape::Face& face, Pattern pattern) {
     }
 }
 
-/// Gives the faces on a solid the pattern of what that is made of, but for those that have one.
+/// Gives each face on a solid the pattern of the solid's material, unless the face has a pattern already.
 void LayPatterns(Shape& shape, const std::vector<Solid>& solids) {
-    constexpr float Reach = 0.12f;  // m that trims stand out from their solid
+    constexpr float Reach = 0.12f;  // how far trims stand out from their solid (m)
     for (Shape::Face& face : shape.faces) {
         const Vec3 center = shape.Center(face);
         const auto solid = std::ranges::find_if(solids, [&](const Solid& candidate) {
@@ -413,7 +415,7 @@ Shape& Scenery::CellAt(Range range, Vec3 position) {
 
 void Scenery::Add(const Prop& prop, const Pose& pose) {
     Prop shaded = prop;
-    // Walls are pieced together from faces of many heights, which only one long, even gradient leaves without seams.
+    // A wall consists of faces of different heights. One long, even gradient covers all of them, so that no seams show.
     DarkenFoot(shaded.At(Range::Far), -0.7f, 6.4f, 0.9f);
     for (const Range range : {Range::Middle, Range::Trim, Range::Near, Range::Detail}) {
         DarkenFoot(shaded.At(range), 0, 1.1f, 0.8f);

@@ -12,25 +12,25 @@ class Entity;
 
 namespace Content::Maps {
 
-/// Many props joined into a few meshes, one for each range and block of ground. It needs no App until it is built,
-/// and makes its meshes when one of them is first drawn.
+/// Many props joined into a few meshes, one for each range and block of ground. Only Build and BuildMeshes need a
+/// current App. All meshes are made when the first of them is drawn.
 class Scenery {
 public:
     Scenery();
 
-    /// The prop is darkened toward its foot, where the sky reaches least.
+    /// Adds a prop, darkened toward its foot, where the least light arrives from the sky.
     void Add(const Prop& prop, const Pose& pose);
-    /// A shape that is already in place.
+    /// Adds a shape that is already in world space.
     void Add(Range range, const Shape& shape);
     void Add(const Solid& solid) { solids.push_back(solid); }
 
     const std::vector<Solid>& Solids() const { return solids; }
-    /// Adds meshes, colliders and smoke under `root`, and what only burns after dark under `lamps`: campfires, lights
-    /// and their pools on the ground. Nothing may be added afterwards.
+    /// Adds meshes, colliders and smoke under `root`. Campfires, lights and their pools on the ground go under `lamps`,
+    /// because they burn only after dark. Nothing may be added to the scenery afterwards.
     void Build(Entity& root, Entity& lamps) const;
     /// Makes the meshes now, on any thread.
     void PrepareMeshes() const;
-    /// Only what a still picture shows.
+    /// Adds only the meshes that a still picture shows.
     void BuildMeshes(Entity& root) const;
 
 private:
@@ -46,12 +46,12 @@ private:
     std::vector<Engine::LitRoom> rooms;
 };
 
-/// Gives all faces the grain of boards, even on a solid of something else.
+/// Gives all faces the grain of boards, whatever they are made of.
 Shape InBoards(Shape shape);
-/// The same with old plaster.
+/// Gives all faces the grain of old plaster.
 Shape InPlaster(Shape shape);
 
-/// Vertex colours with a little grain.
+/// Draws vertex colours with a little grain.
 const MaterialRef& SceneryMaterial();
 
 }  // namespace Content::Maps

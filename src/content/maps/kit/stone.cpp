@@ -12,11 +12,11 @@ namespace {
 
 constexpr int TextureSize = 256;
 
-/// The planes that a stone broke into, over a square that repeats: all that is nearest to one of a scatter of points.
+/// The planes into which a stone broke: the Voronoi cells of random points, on a square that tiles.
 class Planes {
 public:
     Planes(int planesAcross, std::uint32_t seed) : across(planesAcross) {
-        constexpr float Missing = 0.35f;  // which lets the planes differ in size
+        constexpr float Missing = 0.35f;  // share of cells without a point, so that planes differ in size
         for (int cell = 0; cell < across * across; ++cell) {
             const auto chance = [&](int use) { return HashToUnit(cell, use, 0, seed); };
             const float angle = 2 * Pi * chance(0);
@@ -27,8 +27,8 @@ public:
     }
 
     struct Spot {
-        float tone = 0;    ///< about 0, and falls off along a plane
-        float toEdge = 0;  ///< of the whole
+        float tone = 0;    ///< difference from the mean brightness; it rises evenly across a plane
+        float toEdge = 0;  ///< distance to the plane's edge, as a share of the texture
     };
 
     Spot At(Vec2 uv) const {
@@ -74,8 +74,8 @@ private:
     std::vector<Point> points;
 };
 
-/// Brightness about 0. Planes part by their light alone, as joints all around would look like paving. The cracks start
-/// and end anywhere.
+/// How much a place on broken stone differs from the mean brightness. Planes differ only in brightness: joints between
+/// them would look like paving.
 float Broken(Vec2 uv) {
     static const Planes large(5, 4);
     static const Planes small(13, 8);
@@ -88,7 +88,7 @@ float Broken(Vec2 uv) {
     return 0.15f * large.At(bent).tone + 0.1f * small.At(bent).tone - 0.3f * crack + 0.08f * noise(64, 11);
 }
 
-/// Broken stone, row by row, without what is broader than a boulder: a far slope would show how often it repeats.
+/// Paints broken stone, row by row. Patterns broader than a boulder are removed, because they would visibly repeat.
 std::vector<float> PaintBroken() {
     constexpr int Reach = TextureSize / 8;
     std::vector<float> stone(TextureSize * TextureSize);
@@ -118,7 +118,8 @@ std::vector<float> PaintBroken() {
     return stone;
 }
 
-/// `shade` gets a place and its brightness about 0.
+/// Makes an image of broken stone. `shade` gets each place and its difference from the mean brightness, and returns the
+/// colour.
 template <class Shade>
 Image Paint(const Shade& shade) {
     const std::vector<float> stone = PaintBroken();

@@ -1,4 +1,4 @@
-/// Stone that players stand before: it breaks in planes, along cracks.
+/// The look of stone from near by, broken into planes and along cracks.
 #pragma once
 
 #include "engine/core/color.h"
@@ -7,13 +7,14 @@
 
 namespace Content::Maps {
 
-/// For a map's layer of rock.
+/// The texture of a map's layer of rock.
 TextureRef CliffTexture(Color color);
 
-/// For boulders, whose own colours it multiplies: layers, cracks and lichen. It repeats every StoneLength.
+/// Layers, cracks and lichen for boulders. The texture is multiplied with the boulders' own colours, and repeats every
+/// StoneLength.
 const MaterialRef& StoneMaterial();
 inline constexpr float StoneLength = 4;  ///< m
-/// How bright the texture is on the whole.
+/// Mean brightness of the texture.
 inline constexpr float StoneBrightness = 0.72f;
 
 }  // namespace Content::Maps

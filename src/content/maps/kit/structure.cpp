@@ -8,17 +8,18 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Foundation = 0.7f;  ///< m below the ground, for where it falls away
+constexpr float Foundation = 0.7f;  ///< depth of walls below the ground (m), so that none hangs in the air on a slope
 
 constexpr float StepRise = 0.22f;  ///< m
 
 constexpr float PlinthHeight = 0.5f;  ///< m
 
-// Of each of two leaves that stand open beside a window or a door, in widths of its opening.
+// Width of each of the two leaves that stand open beside a window or a door, as a share of the opening.
 constexpr float ShutterWidth = 0.42f;
 constexpr float DoorLeafWidth = 0.5f;
 
-/// Where plaster has fallen off the bricks at a wall's +x end, from the plinth up. From afar it is one plain patch.
+/// Bare bricks at a wall's +x end, from the plinth up, where the plaster has fallen off. From afar they are one plain
+/// patch.
 Prop BareCorner(const Finish& finish, int seed) {
     constexpr Vec2 Brick{0.3f, 0.11f};
     constexpr float Joint = 0.025f;
@@ -44,8 +45,8 @@ Prop BareCorner(const Finish& finish, int seed) {
     return corner;
 }
 
-/// Whether nothing hides the bricks at a side's +x end. They reach farther at the foot, where a window leaves them
-/// room.
+/// Whether a wall has room for a BareCorner at its +x end. A door must be farther away than a window, because the
+/// bricks reach farthest at their foot.
 bool CanBareCorner(const RoomSide& side, const Finish& finish) {
     return std::ranges::none_of(side.openings, [&](const Opening& opening) {
         const bool isDoor = opening.bottom <= 0;
@@ -55,7 +56,7 @@ bool CanBareCorner(const RoomSide& side, const Finish& finish) {
     });
 }
 
-/// One bare corner to a house. Houses of other colours have it elsewhere.
+/// One bare corner for a house. The house's colours decide which.
 Prop Wear(const Room& room) {
     const Finish& finish = room.finish;
     const Color paint = finish.shutters.value_or(finish.wall);
@@ -69,15 +70,16 @@ Prop Wear(const Room& room) {
     return corners.empty() ? Prop() : Prop().Add(BareCorner(finish, seed), corners[seed % corners.size()]);
 }
 
-/// One unbroken rectangle of a wall, whose room ends `room.x` m beside the middle and `room.y` m above the ground.
+/// Adds one unbroken rectangle of a wall. `room` holds half the width of the room behind it, and the room's height (m).
 void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) {
     constexpr float Proud = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
-    // What shows through the windows from afar, where a bright room would be a grey hole. Its lining is for the near.
+    // From afar, the inner face of the wall shows through windows. It is dark, because from outside a bright room would
+    // look like a grey hole in the house. Near by, a brighter lining covers it.
     wall.Far(
         Plate(low, high, finish.thickness, IndoorsOf(finish).Shaded(0.68f)).UseMaterial(InnerWall).Scale({1, 1, -1}));
-    // The light of two walls just meets in a corner: where both fell, they would leave a row of bright dots. It fades
-    // upward, or it would end in dashes along the ceiling.
+    // The lamplight ends exactly in the corners of the room: an overlap of two walls' light would be a row of bright
+    // dots. The light fades upward, so that it does not end in dashes along the ceiling.
     const Vec2 lit(room.x - RoomShineLift, room.y);
     if (low.y < lit.y) {
         Shape light = Plate({std::max(low.x, -lit.x), low.y}, glm::min(high, lit), finish.thickness + RoomShineLift,
@@ -90,7 +92,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
     }
     wall.Collide({low, -finish.thickness}, {high, 0}, finish.surface);
     if (low.y < 0) {
-        // Round the corners of a house it meets that of the next wall, or their paint would show in the gap.
+        // At a corner of the house, the plinth reaches out to the next wall's plinth, so that no paint shows between.
         const auto reach = [end = room.x + finish.thickness - 0.01f](float x) {
             return std::abs(x) > end ? x + std::copysign(Proud, x) : x;
         };
@@ -106,7 +108,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
                         Axis::Up, finish.plinth));
     }
     if (finish.ribSpacing > 0) {
-        constexpr float Gap = 0.04f;  // m, or they would poke through the boards around openings
+        constexpr float Gap = 0.04f;  // m; without it the ribs would poke through the boards around openings
         for (float x = std::ceil(low.x / finish.ribSpacing) * finish.ribSpacing; x < high.x - 0.1f;
              x += finish.ribSpacing) {
             const Color shade = finish.wall.Shaded(Vary(RoundToInt(x * 10), 2, 0.78f, 0.93f));
@@ -116,7 +118,7 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
     }
 }
 
-/// The fixed upper part of a window. Whoever stands at it looks and shoots below.
+/// Adds the fixed upper part of a window. People at the window look and shoot below it.
 void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     constexpr float LowestPane = 1.74f;  // m
     const float low = std::max(window.bottom, LowestPane);
@@ -130,14 +132,15 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     const int count = std::max(RoundToInt(window.width / 0.45f), 2);
     constexpr float BarWidth = 0.05f;  // m
     const float pitch = (window.width - BarWidth) / static_cast<float>(count);
-    // Without bars at the sides, too, the lowest one would end in the air for those indoors. Tall ones would be dashes.
+    // Short panes also have upright bars at their sides, or the level bar below them would seem to end in the air from
+    // inside. On tall panes, bars at the sides would break up into dashes.
     const bool hasSides = window.top < low + 0.6f;
-    // Their faces stand out from the glass, which would flicker through them.
+    // The bars stand out from the glass, which would otherwise flicker through them.
     wall.Near(Block({corner.x, low, depth - 0.02f}, {corner.x + BarWidth, window.top, depth + 0.02f}, finish.frames)
                   .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) < 0.9f; })
                   .Move({hasSides ? 0 : pitch, 0, 0})
                   .Repeat(hasSides ? count + 1 : count - 1, {pitch, 0, 0}));
-    // It mirrors the sky, the more the higher one looks. From outside it is dark before the room.
+    // The glass mirrors the sky toward one upper corner. The rest looks dark from outside.
     wall.Show(Range::Stain, Plate(corner, opposite, depth, {}).TwoSided().PaintCorners([&](const Shape::Spot& spot) {
         const bool isBright = spot.position.y > low + 0.01f && spot.position.x > window.at;
         if (spot.normal.z > 0) {
@@ -147,7 +150,7 @@ void AddPanes(Prop& wall, const Opening& window, const Finish& finish) {
     }));
 }
 
-/// Two leaves that stand open against the wall.
+/// Adds two leaves that stand open against the wall.
 void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
     constexpr float Gap = 0.08f;  // m
     const float width = door.width * DoorLeafWidth - 0.04f;
@@ -160,7 +163,7 @@ void AddOpenDoor(Prop& wall, const Opening& door, Color paint) {
     wall.Trim(place(InBoards(Plate(corner, opposite, 0.045f, paint.Shaded(0.94f))))).Detail(place(InBoards(battens)));
 }
 
-/// The left one of a window whose edge is at x = 0, drawn aside and falling in folds.
+/// The left curtain of a window whose edge is at x = 0, drawn aside and falling in folds.
 Shape Curtain(Color cloth, float length) {
     constexpr int Folds = 8;  // even, so that both edges lie in the light
     std::vector<Path> rows(3);
@@ -174,7 +177,7 @@ Shape Curtain(Color cloth, float length) {
     return Sheet(rows)
         .Flat()
         .PaintCorners([&](const Shape::Spot& spot) {
-            // Dark only deep in the folds: askew one sees but a sliver of their far sides, which would be dashes.
+            // Only the depths of the folds are dark. Seen at an angle, dark sides would break up into dashes.
             return cloth.Shaded(Lerp(0.66f, 0.98f, InverseLerp(0.012f, 0.05f, spot.position.z))).WithAlpha(Sheltered);
         })
         .MapUv([](Vec3 point) { return PatternUv(Pattern::Soft, Vec2(point.x, point.y) + PatternLength); });
@@ -186,17 +189,17 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
     const float depth = -finish.thickness;
     const bool isWindow = opening.bottom > 0;
     const float low = isWindow ? opening.bottom : -Foundation;
-    // The sides stand in the daylight that comes in. They reach as far as the lamplight on the walls indoors, or what
-    // is dark behind that would show. From indoors one sees but a sliver of whatever is narrow here, which is a row of
-    // dashes unless it is like the wall: so the top is, and the frame is seen from outside alone.
+    // The opening's sides are in daylight, and reach inward up to the wall's layer of lamplight, so that no dark gap
+    // shows between them. From inside, the opening's top and frame are thin lines, which would break up into dashes. So
+    // the top has the wall's colour, and the frame shows only from outside.
     const Color bright = IndoorsOf(finish).Shaded(0.84f).WithAlpha(InOpening);
     wall.Middle(
         Block({left, low, depth - RoomShineLift}, {right, opening.top, 0}, bright)
             .TurnInsideOut()
             .RemoveFaces([](const Shape::Spot& spot) { return std::abs(spot.normal.z) > 0.9f; })
             .PaintFaces([&](const Shape::Spot& spot) { return spot.normal.y < -0.9f ? IndoorsOf(finish) : bright; }));
-    // Flat but for those who stand near: it stands out by less than the finest shadow, which would be a comb. Its
-    // underside rises steeply, and the top of the sill falls, or those inside would see dark slivers of them.
+    // From afar the lintel is flat, because it is too thin to cast a clean shadow. Near by, its underside rises toward
+    // the outside, and the top of the sill falls, so that neither shows as a dark sliver from inside.
     constexpr float Depth = 0.04f;
     constexpr float Fall = 0.07f;
     const Vec2 above(right + 0.2f, opening.top + 0.15f);
@@ -206,7 +209,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                            .Deform([&](Vec3 point) {
                                return point.z > 0 && point.y < above.y - 0.01f ? point + Fall * Axis::Up : point;
                            })));
-    const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's stands out from the plinth.
+    const float frame = isWindow ? depth * 0.5f : -0.005f;  // A door's frame stands out from the plinth.
     for (const float x : {left, right}) {
         wall.Trim(InBoards(Bar({x, opening.bottom, frame}, {x, opening.top, frame}, 0.11f, finish.frames)
                                .RemoveFaces([&](const Shape::Spot& spot) {
@@ -254,7 +257,8 @@ struct Slope {
           ridge(0, room.height + style.rise),
           eaves(room.size.y / 2 + style.overhang, room.height - style.rise * style.overhang / (room.size.y / 2)) {}
 
-    /// So many m beside the middle and above the top, at that share of the way down.
+    /// The point `x` m beside the middle and `above` m over the roof, at `share` of the way from the ridge to the
+    /// eaves.
     Vec3 At(float x, float share, float above) const {
         const Vec2 point = Lerp(ridge, eaves, share) + Vec2(0, Thickness);
         return Vec3(x, point.y + above, point.x);
@@ -267,9 +271,9 @@ struct Slope {
 
 /// Closes the open ends of the rows of tiles along a gable.
 Shape VergeBoard(const Slope& slope, Color color) {
-    constexpr float Top = 0.11f;  // m above the slope, as the tiles rise to 0.09
+    constexpr float Top = 0.11f;  // height above the slope (m); the tiles rise to 0.09
     constexpr float Bottom = -0.17f;
-    constexpr float End = 1.008f;  // in shares of the slope
+    constexpr float End = 1.008f;  // as a share of the slope's length
     const float outer = slope.reach + 0.015f;
     const float inner = slope.reach - 0.12f;
     const auto strip = [&](Vec2 one, Vec2 other, Vec3 outward) {
@@ -285,11 +289,11 @@ Shape VergeBoard(const Slope& slope, Color color) {
                    Axis::Forward, color));
 }
 
-/// What juts out over the walls: dark undersides, and boards along the edges.
+/// Adds a roof's overhang: dark undersides, and boards along the edges.
 void AddOverhang(Prop& side, const Slope& slope, const Room& room, const RoofStyle& style, Color boards) {
-    // The boards reach below the underside, or the sky would show between.
+    // The boards reach below the underside, so that no sky shows between the two.
     constexpr float Edge = -Slope::Thickness - 0.02f;
-    constexpr float Brink = 1.003f;  // in shares of the slope
+    constexpr float Brink = 1.003f;  // as a share of the slope's length
     const Vec2 half = room.size / 2.0f;
     const float reach = slope.reach;
     const auto soffit = [&](float left, float right, float high, float low) {
@@ -300,7 +304,8 @@ void AddOverhang(Prop& side, const Slope& slope, const Room& room, const RoofSty
     };
     side.Trim(soffit(half.x, reach + 0.015f, 0, Brink).Mirror())
         .Trim(soffit(-half.x, half.x, half.y / slope.eaves.x, Brink));
-    // Where the sun grazes the slope, what juts out over a gable would cast a comb on it. It has a painted shadow.
+    // The overhang beyond a gable has a painted shadow, because a real one would break up where the sun grazes the
+    // slope.
     constexpr float Shadow = 0.32f;  // m
     const float wall = half.x + 0.015f;
     const Shape top =
@@ -323,7 +328,7 @@ void AddOverhang(Prop& side, const Slope& slope, const Room& room, const RoofSty
     side.Near(VergeBoard(slope, room.finish.frames).Mirror());
 }
 
-/// The boards below the rafters, as those inside see them.
+/// The boards below the rafters, as seen from inside.
 Shape Boarding(const Slope& slope, const Room& room, Color color) {
     constexpr float BoardWidth = 0.55f;  // m
     constexpr float Below = -Slope::Thickness - 0.008f;
@@ -457,7 +462,8 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         side.Detail(Boarding(slope, room, boards));
     }
     side.Show(style.isTiled ? Range::Near : Range::Trim, Covering(slope, style));
-    // The capping lies along the slope: a bar's upright side would be black beside the sunlit sheets.
+    // The capping is a flat strip on the slope. A bar would have an upright side, which would be black beside the
+    // sunlit sheets.
     const float capped = 0.26f / glm::distance(slope.ridge, slope.eaves);
     const float end = slope.reach + 0.03f;
     const float brim = style.isTiled ? 0 : 0.035f;  // on the sheets
@@ -471,14 +477,14 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
     constexpr float GapWidth = 1.5f;
-    const Vec2 half = room.size / 2.0f + 0.004f;  // any more would cast a shadow thinner than its texels
+    const Vec2 half = room.size / 2.0f + 0.004f;  // If the slab stuck out farther, its thin shadow would break up.
     const float deck = room.height + RoofThickness;
     const float thick = room.finish.thickness;
     const Color color = room.finish.wall.Shaded(1.03f);
     Prop roof;
     const Vec3 corner{-half.x, room.height, -half.y};
     const Vec3 opposite{half.x, deck, half.y};
-    // Its sides reach below the ceiling, which would sparkle along the tops of the walls.
+    // The sides reach below the bright ceiling, which would otherwise sparkle along the tops of the walls.
     constexpr float Lap = 0.03f;
     const RoomLight light(room);
     if (!light.IsDark()) {
@@ -525,8 +531,8 @@ Prop SolidStairs(float width, float height, Color color) {
         profile.insert(profile.end(), {step * Vec2(index, index + 1), step * (index + 1)});
     }
     profile.pop_back();
-    // In the shade, one colour would make them one with the wall behind, and with each other from below: so each step
-    // darkens toward its foot.
+    // Each step darkens toward its foot. In a single colour, steps in the shade would merge with each other and with
+    // the wall behind them.
     const auto worn = [&](const Shape::Spot& spot) {
         if (std::abs(spot.normal.z) < 0.5f) {
             return color.Shaded(spot.normal.y > 0.5f ? 1.12f : 0.9f);
@@ -544,8 +550,8 @@ Prop SteelStairs(float width, float height) {
     const Vec3 top{0, height, StairRun(height)};
     const Vec3 step = top / static_cast<float>(steps);
     Prop stairs;
-    // Closed, or one would see people between the steps, where no shot reaches them. What closes them is pale, and
-    // darkens toward the foot of each step: so they can be told from below, too.
+    // Plates close the gaps between the steps. One would see people through a gap, but the collider would stop all
+    // shots at them. The plates are pale and darken toward their foot, so that steps can be told apart from below too.
     const auto worn = [&](const Shape::Spot& spot) {
         const float paint = spot.normal.z > 0.1f ? 2 : 0.95f;
         const float shade = spot.position.y < step.y / 2 ? 0.6f : 1;
@@ -605,7 +611,7 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {
     constexpr float Border = 0.07f;
     const Vec2 half = size / 2.0f;
-    // Nearly flush with the wall: no shadow is fine enough for its edges.
+    // The window is nearly flush with the wall, because its edges are too thin to cast a clean shadow.
     Shape window = Plate(-half, half, 0.045f, Paints::Glass).UseMaterial(WindowPane);
     window.Add(Plate({-Border / 2, -half.y}, {Border / 2, half.y}, 0.06f, frame));
     return window.Add(Plate(-half - Border, half + Border, 0.03f, frame)).Move(center);
@@ -618,7 +624,7 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
     const Vec2 half = size / 2.0f;
     const Color frame = Paints::Chalk;
     Prop window;
-    // It mirrors the sky in its upper part, and pales toward its sides, as from afar these are curtains and frame.
+    // The pane mirrors the sky in its upper part. From afar, its paler sides stand for curtains and frame.
     const Color sides = finish.curtains ? Lerp(*finish.curtains, frame, 0.3f) : frame;
     Shape pane;
     for (const Vec3& corner : {Vec3(0, -half.y, 0), Vec3(0, half.y, 0), Vec3(half, 0), Vec3(half.x, -half.y, 0),
@@ -660,12 +666,12 @@ Prop ClosedWindow(Vec2 size, const Finish& finish) {
 Shape DoorLeaf() {
     constexpr Color Paint = Color::Hex(0x929674);
     constexpr int Boards = 5;
-    constexpr Vec2 Rail{0.13f, 0.14f};  // m, how wide the frame is at the sides and at the top and bottom
+    constexpr Vec2 Rail{0.13f, 0.14f};  // width of the frame at the sides, and at the top and bottom (m)
     constexpr float Sill = 1.32f;
-    constexpr float Proud = 0.046f;  // m, the frame before the middle; the boards lie in it
+    constexpr float Proud = 0.046f;  // from the middle of the leaf to the face of the frame (m)
     const Vec2 low = Vec2(0, FloorHeight) + Rail;
     const Vec2 high = DoorLeafSize - Rail;
-    // What lies in the frame reaches behind it, or a dark line would show between.
+    // The boards reach behind the frame, so that no dark line shows between the two.
     constexpr float Lap = 0.05f;
     const float pitch = (high.x - low.x + 2 * Lap) / Boards;
     Shape face = Plate({low.x - Lap, Sill}, high + Lap, 0.034f, Color::Hex(0xA8AEA4));
@@ -680,7 +686,7 @@ Shape DoorLeaf() {
         .Add(Plate({middle - 0.025f, Sill}, {middle + 0.025f, high.y}, Proud, Paint));
     face.Add(Plate({high.x + 0.03f, 0.98f}, {high.x + 0.1f, 1.2f}, Proud + 0.004f, Paints::Iron))
         .Add(Block({high.x - 0.07f, 1.1f, Proud + 0.02f}, {high.x + 0.08f, 1.13f, Proud + 0.05f}, Paints::Chalk));
-    // The posts all but touch the wall, or whoever looks along it would see daylight behind them.
+    // The posts all but touch the wall, so that nobody sees daylight behind them.
     const Shape post = Block({0, FloorHeight, -Proud}, {low.x, DoorLeafSize.y, Proud}, Paint);
     return face.Mirror(Along::Z)
         .Add(post)

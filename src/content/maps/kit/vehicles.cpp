@@ -11,8 +11,7 @@
 namespace Content::Maps {
 namespace {
 
-/// Adds a wheel: a tyre, unless a track hides it, its hub for those who stand near by, and a round wheel over both for
-/// those who stand before it.
+/// Adds a wheel: a plain tyre, unless a track hides it; a hub for near views; and a detailed wheel for close-ups.
 void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack) {
     constexpr int Sides = 9;
     const Vec3 outward = place.center.x < 0 ? -Axis::Right : Axis::Right;
@@ -29,7 +28,7 @@ void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack)
     vehicle.Near(Vehicles::Facing(face, outward).Paint(hub));
 }
 
-/// One of the catalogue's land vehicles, without what `isUnwanted` picks.
+/// One of the catalogue's land vehicles, without the faces that `isUnwanted` picks.
 Prop Parked(int id, Color paint, int bodyTriangles,
             const std::function<bool(const Shape::Spot&)>& isUnwanted = nullptr) {
     const auto& vehicle = Kestrum::Morvask2::Item::ItemManagement::Get().landVehicles.at(id);
@@ -37,7 +36,7 @@ Prop Parked(int id, Color paint, int bodyTriangles,
     if (isUnwanted) {
         blueprint.bones[Vehicles::HullBone].shape.RemoveFaces(isUnwanted);
         if (blueprint.panes.RemoveFaces(isUnwanted).faces.empty()) {
-            blueprint.panes = {};  // with its corners, or there would be walls behind them
+            blueprint.panes = {};  // also removes the points, or ParkedForm would still add walls inside the cabin
         }
     }
     Prop parked;
@@ -57,8 +56,8 @@ Prop Parked(int id, Color paint, int bodyTriangles,
     return parked;
 }
 
-/// A truck's cab below its windows, and the beam with its tail lamps. They are thin or cut out above the wheels, and
-/// would not outlast what makes the rest of the truck cheap.
+/// A truck's cab below its windows, and the beam with its tail lamps. They are built separately, because they would be
+/// lost when the rest of the truck is simplified.
 Shape TruckPlates(Color paint) {
     constexpr float Beside = 1.115f;  // m
     Path outline;
@@ -74,7 +73,7 @@ Shape TruckPlates(Color paint) {
                    -Axis::Forward, Paints::Iron));
 }
 
-/// A cab from its windows up, of a few flat plates: as thin walls around panes it would lose its pillars.
+/// A cab from its windows up, made of a few flat plates. The detailed cab would lose its thin pillars when simplified.
 Shape PlainCab(const Vehicles::CabinStyle& cab, Color paint) {
     constexpr float Lift = 0.008f;  // m
     const float narrow = cab.halfWidth - cab.lean;
@@ -84,7 +83,7 @@ Shape PlainCab(const Vehicles::CabinStyle& cab, Color paint) {
         return Path{{-half, y, ends.x}, {-half, y, ends.y}, {half, y, ends.y}, {half, y, ends.x}};
     };
     Shape shape = Loft({ring(cab.halfWidth, cab.belt, foot), ring(narrow, cab.roof, head)}).Flat().Paint(paint);
-    // The roof has no eaves, whose narrow shadow would be a comb.
+    // The roof has no eaves, because their narrow shadow would break up.
     shape.Add(Loft({ring(narrow, cab.roof, head), ring(narrow - 0.06f, cab.roof + 0.12f, head + Vec2(0.02f, -0.04f))})
                   .Flat()
                   .Paint(paint.Shaded(0.94f)));
@@ -92,7 +91,7 @@ Shape PlainCab(const Vehicles::CabinStyle& cab, Color paint) {
         [&](const Shape::Spot& spot) { return std::abs(spot.normal.y) > 0.9f && spot.position.y < cab.roof + 0.05f; });
     const auto belt = [&](float side, float z) { return Vec3(side * cab.halfWidth, cab.belt, z); };
     const auto eaves = [&](float side, float z) { return Vec3(side * narrow, cab.roof, z); };
-    // Panes lie on a wall, whose corners are listed along its foot and back along its head.
+    // Adds panes to a wall, whose corners are listed along its foot and back along its head.
     const auto glaze = [&](const std::array<Vec3, 4>& wall, const std::vector<Rect>& panes, Vec3 outward) {
         const auto at = [&](float along, float up) {
             return Lerp(Lerp(wall[0], wall[1], along), Lerp(wall[3], wall[2], along), up) + outward * Lift;
@@ -114,7 +113,7 @@ Shape PlainCab(const Vehicles::CabinStyle& cab, Color paint) {
     return shape;
 }
 
-/// What sticks out of a truck. It is thin, and would be bent or gone if it were made cheaper with the rest.
+/// The parts that stick out of a truck. They are thin, and would be bent or lost when the rest is simplified.
 Prop TruckFittings(Color paint) {
     constexpr float SpareRadius = 0.54f;
     constexpr float SpareWidth = 0.34f;
@@ -152,12 +151,12 @@ bool IsFitting(Vec3 place) {
     return isCab || isSpare || isBumper || isStep || isGuard;
 }
 
-/// They would lose their arms, and hang in the air.
+/// Whether `place` belongs to a mirror. Simplified mirrors would lose their arms and hang in the air.
 bool IsMirror(Vec3 place) {
     return std::abs(place.x) > 1.14f && place.y > 1.2f && place.z > 0.5f;
 }
 
-/// The links of a tank's tracks around its wheels, where one sees them from its end.
+/// The links at both ends of a tank's track, where it bends around the wheels.
 Shape TrackLinks(const Outline& loop, float tub) {
     Shape links;
     for (std::size_t corner = 0; corner < loop.size(); ++corner) {
@@ -202,10 +201,11 @@ Prop TankTurret(Color paint, float gunDroop) {
     return turret;
 }
 
-/// The catalogue's oldest tank, of a few large plates: its own form, made as cheap, would keep none of them flat.
+/// The catalogue's oldest tank, made of a few large plates. If its detailed model were simplified as far, no plate
+/// would stay flat.
 Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
     constexpr int Veteran = 35;
-    constexpr float Tub = 1.02f;  // m from the middle to the tracks
+    constexpr float Tub = 1.02f;  // from the middle to the tracks (m)
     constexpr float Deck = 1.54f;
     constexpr Vec3 Ring{0, Deck, 0.15f};
     const Vehicles::Blueprint blueprint =
@@ -221,7 +221,7 @@ Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
             .Move({Tub + 0.35f, 0, 0})
             .Paint(paint.Shaded(0.94f));
     tank.Middle(Shape(fender).Mirror());
-    // Tracks as one block each, and their wheels and links for whoever stands beside them.
+    // Each track is one block. Its wheels and links show only to those who stand beside them.
     const Outline loop{{-3.3f, 0.62f}, {-2.55f, 0.02f}, {2.45f, 0.02f}, {3.32f, 0.6f},
                        {3.2f, 0.98f},  {2.7f, 1.08f},   {-2.7f, 1.08f}, {-3.2f, 0.98f}};
     const Shape track = Extrude(loop, Along::X, 0.6f).Move({Tub + 0.33f, 0, 0}).Paint(Paints::Soot);
@@ -262,8 +262,9 @@ Prop DrawTank(Color paint, float turretYaw, float gunDroop) {
 
 Shape RoundWheel(const WheelLook& look) {
     constexpr int Sides = 14;
-    constexpr float Around = 1.03f;  // so that its flat sides, too, lie outside the corners of the plain tyre
-    constexpr float Bulge = 0.05f;   // m
+    // Factor on the radius. The wheel covers a plain tyre, which would otherwise show in the middle of each side.
+    constexpr float Around = 1.03f;
+    constexpr float Bulge = 0.05f;  // m
     constexpr float Dish = 0.034f;
     const float radius = look.radius;
     const float half = look.width / 2;
@@ -399,7 +400,7 @@ Prop TankWreck(Color paint) {
 }
 
 Prop Wreck(Prop vehicle) {
-    constexpr int Coarse = 200;  // triangles, whose few corners would hold no patches of rust
+    constexpr int Coarse = 200;  // triangles; a coarse shape has too few corners for patches of rust
     constexpr Color Char = Color::Hex(0x4E4842);
     constexpr Color Ash = Color::Hex(0x8D8880);
     constexpr Color Rust = Color::Hex(0x825C46);
@@ -408,7 +409,7 @@ Prop Wreck(Prop vehicle) {
         if (shape.TriangleCount() < Coarse && range < Range::Near) {
             shape.Subdivide(1.6f);
         }
-        // Ash lies on top, and what the fire has bared rusts below.
+        // Ash lies on top, and rust where the fire has bared the metal.
         shape.PaintCorners([&](const Shape::Spot& spot) {
             if (spot.color.r < 0.23f) {
                 return Paints::Soot;

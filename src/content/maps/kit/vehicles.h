@@ -11,11 +11,11 @@ struct WheelLook {
     float rim = 0.56f;  ///< share of the radius
     Color tyre = Paints::Soot;
     Color hub = Paints::Steel;
-    int nuts = 6;  ///< around a hub; without any there is none
+    int nuts = 6;  ///< around the hub; 0 leaves out the hub too
     bool hasBack = false;
 };
-/// A wheel for those who stand before it, which hides a plain one of this size. About the origin, with its outside
-/// toward +x.
+/// A detailed wheel for near views, which covers a plain one of the same size. Its middle is at the origin, and its
+/// outside toward +x.
 Shape RoundWheel(const WheelLook& look);
 
 /// Hoops are what a fire leaves of a canvas.
@@ -27,11 +27,11 @@ Prop Pickup(Color paint);
 Prop Tractor();
 Prop Forklift();
 Prop Tank(Color paint);
-/// Burnt out, with its turret askew.
+/// A burnt-out tank with its turret askew.
 Prop TankWreck(Color paint);
 /// A goods wagon, 11 m long.
 Prop Wagon(Color paint);
-/// Its keel lies at y = 0. From 8 m up it has a wheelhouse and a mast.
+/// A boat with its keel at y = 0. From a length of 8 m up it has a wheelhouse and a mast.
 Prop Boat(float length, Color paint);
 /// A boat that has fallen over by `heel` degrees on dry land.
 Prop Stranded(const Prop& boat, float heel);
@@ -39,7 +39,7 @@ Prop Stranded(const Prop& boat, float heel);
 /// A small freighter, 46 m long, afloat at y = 0.
 Prop Coaster();
 
-/// The vehicle burnt out, and sunk on its axles.
+/// The vehicle after a fire, sunk on its axles.
 Prop Wreck(Prop vehicle);
 /// A wreck that still burns.
 Prop Burning(Prop vehicle);

@@ -10,7 +10,7 @@ Prop Boat(float length, Color paint) {
     const float depth = 0.3f + length * 0.13f;
     const auto rib = [&](float along, float width, float sheer) {
         const float top = depth * sheer;
-        // The last point is the deck, from which one can step over the rail.
+        // The last point is the edge of the deck, which lies high enough for people to step over the rail.
         return Section(Symmetric({{0.02f, 0},
                                   {beam * width * 0.8f, depth * 0.35f},
                                   {beam * width * 0.97f, top * 0.82f},
@@ -30,7 +30,8 @@ Prop Boat(float length, Color paint) {
     });
     Prop boat;
     boat.Far(hull);
-    // Piece by piece, as the deck rises towards the bow, and the rails by themselves, as one looks over them.
+    // The deck rises toward the bow, so each piece has its own collider. The rails have separate ones, so that shots
+    // pass between them over the deck.
     const auto fill = [&](std::size_t piece, std::initializer_list<int> corners) {
         std::vector<Path> ends(2);
         for (const int corner : corners) {

@@ -7,7 +7,7 @@
 namespace Content::Maps {
 namespace {
 
-/// A pair of wheels, `track` m to each side.
+/// A pair of wheels, `track` m to each side of the middle.
 Prop Axle(float z, float track, float radius, float width, Color hub) {
     const auto placed = [&](Shape shape) { return shape.Rotate({0, 0, 90}).Move({track, radius, z}).Mirror(); };
     return Prop()
@@ -16,7 +16,7 @@ Prop Axle(float z, float track, float radius, float width, Color hub) {
         .Collide({-track, 0, z - 0.8f * radius}, {track, 1.7f * radius, z + 0.8f * radius}, Surface::Metal);
 }
 
-/// Years in the fields: dust up to the axles, and rust in patches.
+/// Ages the paint of a farm vehicle, with dust up to the axles and patches of rust.
 Color Weathered(const Shape::Spot& spot) {
     constexpr Color Earth = Color::Hex(0x85745A);
     const float dust = 0.5f * Clamp01(1 - spot.position.y / 1.2f);
@@ -26,7 +26,7 @@ Color Weathered(const Shape::Spot& spot) {
 }
 
 Prop TractorCab() {
-    constexpr float Side = 0.637f;  // m from the middle to the panes
+    constexpr float Side = 0.637f;  // from the middle to the panes (m)
     const Color paint = Paints::Ochre.Shaded(0.9f);
     const auto front = [](float y) { return 0.265f - 0.148f * (y - 1.2f); };
     const auto back = [](float y) { return -1.215f + 0.074f * (y - 1.2f); };
@@ -52,7 +52,7 @@ Prop TractorCab() {
                                  .Taper(Along::Y, {0.86f, 1, 0.86f})
                                  .Move({0, 2.595f, -0.52f})
                                  .Paint(Paints::Chalk.Shaded(0.9f)));
-    // The seat's back, as one makes it out behind the panes.
+    // The seat's back, as it shows through the panes.
     const auto seat = [](const auto& plane, float foot, float lift) {
         Path outline;
         for (const Vec2& corner : Symmetric({{0.24f, foot}, {0.22f, 2.02f}, {0.15f, 2.12f}})) {
@@ -71,7 +71,7 @@ Prop TractorCab() {
     return cab;
 }
 
-/// With the engine below it.
+/// The bonnet with the engine below it.
 Prop TractorBonnet() {
     const auto rib = [](float z, float half, float top) {
         return Section(Symmetric({{half, 0.98f}, {half, top - 0.14f}, {half - 0.13f, top}}), Along::Z, {0, 0, z});
@@ -99,7 +99,8 @@ Prop TractorBonnet() {
     return front;
 }
 
-/// A point `reach` m from the axle, `angle` degrees up from ahead and `beside` m from the middle of the vehicle.
+/// A point `reach` m from the axle, `angle` degrees above the forward direction, and `beside` m from the vehicle's
+/// middle.
 Vec3 AroundWheel(const WheelPlace& wheel, float angle, float reach, float beside) {
     return {beside, wheel.center.y + reach * std::sin(Radians(angle)),
             wheel.center.z + reach * std::cos(Radians(angle))};
@@ -129,7 +130,7 @@ Shape RailWheel() {
         Bar({Face + 0.07f, 0.3f, 0.48f}, {Face + 0.07f, 0.54f, 0.48f}, 0.06f, Paints::Iron).Mirror(Along::Z));
 }
 
-/// Over a wheel and its twin.
+/// The fenders over both wheels of an axle.
 Shape Fender(const WheelPlace& wheel) {
     constexpr float Gap = 0.1f;  // m
     constexpr float Lip = 0.07f;
@@ -146,7 +147,7 @@ Shape Fender(const WheelPlace& wheel) {
         const Vec3 out = at((from + to) / 2, wheel.center.x, 0) - wheel.center;
         Shape plate =
             Panel({at(from, inner, 0), at(from, outer, 0), at(to, outer, 0), at(to, inner, 0)}, out, Paints::Ochre);
-        // Behind the wheel one sees it from within.
+        // Behind the wheel the fender's inner side shows too.
         fender.Add(from > 90 ? plate.TwoSided() : plate)
             .Add(Panel({at(from, outer, 0), at(from, outer, Lip), at(to, outer, Lip), at(to, outer, 0)}, Axis::Right,
                        Paints::Ochre.Shaded(0.85f)));
@@ -154,7 +155,7 @@ Shape Fender(const WheelPlace& wheel) {
     return fender.Mirror();
 }
 
-/// A wheel and its twin, with a dished rim.
+/// Adds both wheels of an axle, with dished rims.
 void AddFarmWheel(Prop& vehicle, const WheelPlace& wheel) {
     const int sides = wheel.radius > 0.6f ? 12 : 10;
     const float face = wheel.center.x + wheel.width / 2;
@@ -248,7 +249,7 @@ Prop Wagon(Color paint) {
     wagon.Near(Rod({0.9f, 1.05f, 5.4f}, {0.9f, 1.05f, 5.95f}, 0.16f, 6).Paint(Paints::Iron).Mirror().Mirror(Along::Z));
     for (const float z : {-4.2f, -3.0f, 3.0f, 4.2f}) {
         Prop axle = Axle(z, 0.78f, 0.48f, 0.14f, Paints::Rust);
-        // All but the outer lids.
+        // Removes all but the outer faces of the hubs.
         axle.At(Range::Near).RemoveFaces([](const Shape::Spot& spot) {
             return spot.normal.x * spot.position.x < 0.7f;
         });

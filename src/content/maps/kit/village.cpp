@@ -23,7 +23,7 @@ Shape EarthWall(float length, float height, float thickness) {
                          .Paint(Paints::Mud.Shaded(Vary(seed, 2, 0.93f, 1))));
 }
 
-/// Where the earth of such a wall has fallen off its bricks, on both faces.
+/// Bare bricks on both faces of an earth wall, where the earth has fallen off.
 Shape BareBricks(float length, float height, float thickness) {
     constexpr Vec2 Brick{0.3f, 0.1f};
     constexpr float Joint = 0.022f;
@@ -81,7 +81,7 @@ Shape LogEnds(Shape logs, Along axis) {
 }  // namespace
 
 Color ClothColor(int seed) {
-    // No red, which is the enemies'.
+    // No red, which is the enemies' colour.
     constexpr std::array Dyes = {Color::Hex(0xC2924A), Color::Hex(0x4A6F8E), Color::Hex(0x3F7C80), Color::Hex(0x5E8068),
                                  Color::Hex(0xB7A788)};
     return Dyes[seed % Dyes.size()];
@@ -173,7 +173,7 @@ Prop Well() {
                   .Paint(Paints::Plank)
                   .Add(Bar({0, 1.9f, 0}, {0, 1.5f, 0}, 0.02f, Paints::Straw)));
     well.Near(Lathe({{0.11f, 1.25f}, {0.15f, 1.52f}}, 6).Paint(Paints::Steel));
-    // A camera below its roof would look past the posts.
+    // Keeps cameras out from below the roof, where the posts would block the view.
     return well.Cover({1.7f, 1.7f}, Surface::Concrete)
         .Veil({-0.93f, CoverHeight, -0.5f}, {0.93f, 2.4f, 0.5f})
         .Veil({-1.15f, 2.4f, -0.9f}, {1.15f, 2.8f, 0.9f});
@@ -196,7 +196,7 @@ Prop Awning(Vec2 size, Color color) {
         valance.Add(Panel({{from, Front, half.y}, {to, Front, half.y}, {(from + to) / 2, Front - Hem, half.y}},
                           Axis::Forward, dye));
     }
-    // From the side the cloth alone would be a line.
+    // The awning has a flap at the side, because from the side the cloth alone would be a line.
     const Shape flap = Panel({{half.x, Back, -half.y},
                               {half.x, Front, half.y},
                               {half.x, Front - Hem, half.y},
@@ -226,7 +226,7 @@ Prop Stall(int seed) {
     for (int tray = 0; tray < 3; ++tray) {
         const Vec3 place{2 * Tray.x * static_cast<float>(tray - 1), 0.9f, 0};
         const Color ware = Wares[(seed + tray) % Wares.size()];
-        // A heap that is seen from as far as the stall.
+        // A heap of goods that shows from as far away as the stall.
         Shape heap;
         for (const Vec2& corner : {Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1)}) {
             heap.AddPoint({corner.x * Tray.x, Rim, corner.y * Tray.y});
@@ -239,7 +239,7 @@ Prop Stall(int seed) {
                              return ware.Shaded(spot.position.y > Rim + 0.01f ? 1.1f : 0.72f);
                          })
                          .Move(place));
-        // Round and darker below, as flat faces look like a cut gem.
+        // The goods are round and darker below, because flat faces would look like a cut gem.
         stall.Near(FacetedBall({0.4f, 0.2f, 0.36f}, 0)
                        .Smooth(180)
                        .PaintCorners([&](const Shape::Spot& spot) { return ware.Shaded(0.8f + spot.position.y); })
@@ -273,7 +273,7 @@ Prop Woodpile() {
         ends.Add(Panel(Section(EllipseOutline(Vec2(Vary(index, 0, 0.11f, 0.15f)), 6), Along::Z, center), Axis::Forward,
                        Cut));
     }
-    // From afar its sides have the colour of logs and gaps together.
+    // From afar the pile's sides have the mean colour of logs and gaps.
     const Color gaps = Paints::Timber.Shaded(0.85f);
     ends.Speckle(0.13f).Add(Plate({-1.2f, 0}, {1.2f, 1.05f}, 0.41f, gaps));
     Prop pile;
@@ -317,14 +317,15 @@ Prop Haystack() {
         const auto above = std::ranges::upper_bound(profile, height, {}, &Vec2::y);
         return Lerp((above - 1)->x, above->x, InverseLerp((above - 1)->y, above->y, height));
     };
-    // Bleached by the weather toward the top, and damp at its foot.
+    // The hay is bleached toward the top, and damp at the foot.
     const auto hayAt = [](float height) {
         return Lerp(Paints::Straw, Color::Hex(0xB5A27A), InverseLerp(1, 3.4f, height))
             .Shaded(Lerp(0.8f, 1, InverseLerp(0, 1.3f, height)));
     };
     const Shape stack = Lathe(profile, 8).Roughen(0.16f, 1);
 
-    // Swaths that hang down over each other, and lie around its foot. The broad ones show from afar too.
+    // Swaths of hay hang down over each other, and the lowest spread out on the ground. Only the broad swaths show from
+    // afar.
     constexpr int Rows = 10;
     Shape broad;
     Shape narrow;
@@ -448,7 +449,7 @@ Prop Garden(Vec2 size) {
     const Vec3 first{(Spacing - size.x) / 2, 0, (Spacing - size.y) / 2};
     Shape ridges =
         Extrude({{-0.44f, -0.05f}, {0, 0.16f}, {0.44f, -0.05f}}, Along::X, size.x).Paint(Color::Hex(0x66513C));
-    // They sit on the ridges, with their outer leaves in the earth.
+    // The plants sit on the ridges, with their outer leaves in the earth.
     Shape greens = Lathe({{0.3f, 0.06f}, {0.22f, 0.26f}, {0, 0.34f}}, 5)
                        .Flat()
                        .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.9f; })

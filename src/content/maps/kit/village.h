@@ -1,4 +1,4 @@
-/// What people leave around their houses and along their roads. "Cover" marks what enemies may fight from.
+/// What people leave around their houses and along their roads. Enemies may take cover behind the props marked "Cover".
 #pragma once
 
 #include <string_view>
@@ -43,10 +43,10 @@ Prop Laundry(int seed);
 /// Striped cloth on four poles, sloping down toward +z.
 Prop Awning(Vec2 size, Color color);
 Prop Bench();
-/// A church's. It looks toward -z.
+/// A church bench that looks toward -z.
 Prop Pew();
-/// Pennants on a line that hangs from y = 0 at both ends.
-/// Posts of that length hold it up where no house is high enough for tanks to pass below.
+/// Pennants on a line whose ends are at y = 0. Where no house is high enough to let tanks pass below, the line hangs on
+/// posts of `posts` m.
 Prop Bunting(float length, float posts = 0);
 /// Carpets for sale, on a frame 3 m long.
 Prop Carpets(int seed);
@@ -57,7 +57,7 @@ Color ClothColor(int seed);
 
 Prop PowerPole();
 inline constexpr std::array<Vec3, 2> PowerPoleInsulators{{{-0.8f, 7.1f, 0}, {0.8f, 7.1f, 0}}};
-/// The name of what lies ahead, in capitals, on both sides of a board.
+/// A road sign with the name of a place in capitals on both sides.
 Prop RoadSign(std::string_view name, Color color);
 
 }  // namespace Content::Maps

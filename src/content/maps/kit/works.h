@@ -1,5 +1,5 @@
-/// What is dug, fired, dried and built in the open: quarries, brickworks, saltworks, slipways and wind farms. "Cover"
-/// marks what enemies may fight from.
+/// Workplaces in the open: quarries, brickworks, saltworks, slipways and wind farms. Enemies may take cover behind the
+/// props marked "Cover".
 #pragma once
 
 #include "content/maps/kit/prop.h"
@@ -13,24 +13,24 @@ Prop Heap(float radius, Color color);
 
 /// Cover: sawn blocks with the marks of the drill.
 Prop StoneBlocks(Color stone);
-/// Sawn rock in three benches, 7 m high and 9 m deep, that looks along +z.
+/// Sawn rock in three steps, 7 m high and 9 m deep, that looks along +z.
 Prop QuarryFace(float length, Color stone);
 /// A belt that rises toward +x.
 Prop Conveyor(float length);
-/// 9 m high, and fed from a conveyor at its -x.
+/// A stone crusher 9 m high, fed by a conveyor on its -x side.
 Prop Crusher();
 Prop Excavator(Color paint);
 
 // ---- Brickworks.
 
-/// 20 by 8 m, with fires behind its arches. It wants a roof.
+/// A kiln of 20 by 8 m, with fires behind its arches. The caller adds a roof.
 Prop Kiln();
 /// Cover.
 Prop BrickStacks();
 
 // ---- Saltworks.
 
-/// A shallow pool within planks. Each seed is at another stage of drying.
+/// A shallow pool between banks of clay. `seed` picks the stage of drying.
 Prop SaltPan(Vec2 size, int seed);
 Prop WindPump();
 
@@ -43,7 +43,7 @@ Prop Scaffold();
 
 // ---- Wind farms.
 
-/// 52 m from the ground to the highest tip.
+/// A wind turbine that is 52 m high, up to the tip of its highest blade.
 Prop WindTurbine(float turn);
 /// Cover: a blade 13 m long on its cradles.
 Prop TurbineBlade();

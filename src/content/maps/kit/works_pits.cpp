@@ -8,8 +8,8 @@ namespace {
 
 constexpr Color Sheets = Color::Hex(0x8C8F86);
 
-/// Rock that was broken out along drill holes, so that no two of its sides lie in one plane. `profile` lists the (y, z)
-/// of its edges from the foot up; its ends reach back to `back`.
+/// Rock that was broken out along drill holes, so that no two of its sides lie in one plane. `profile` lists the edges
+/// as (y, z) from the foot up, and the rock reaches back to `back`.
 Shape HewnRock(float length, const std::vector<Vec2>& profile, float back, int seed) {
     constexpr float Width = 2.7f;  // m between two breaks
     const int breaks = RoundToInt(length / Width);
@@ -37,7 +37,8 @@ Shape HewnRock(float length, const std::vector<Vec2>& profile, float back, int s
     return rock;
 }
 
-/// The rock between two breaks each, without its ends. `rows` is the length of its profile.
+/// Cuts a HewnRock into the pieces between its breaks, without the flat faces that close its ends. `rows` is the number
+/// of points in the rock's profile.
 std::vector<Shape> StretchesOf(const Shape& rock, std::ptrdiff_t rows) {
     std::vector<Shape> stretches;
     for (auto column = rock.points.begin() + rows; rock.points.end() - column >= 3 * rows; column += rows) {
@@ -56,7 +57,7 @@ Prop Heap(float radius, Color color) {
             .Flat()
             .Roughen(radius * 0.07f, radius * 0.5f, SeedOf(radius))
             .Paint(color);
-    // What was poured last is dry and light, and has run down in streaks.
+    // The top of the heap was poured last. It is dry and light, and has run down in streaks.
     const Shape poured = Shape(heap).Smooth(80).PaintCorners([&](const Shape::Spot& spot) {
         const float streak = Vary(RoundToInt(4 * std::atan2(spot.position.z, spot.position.x)), 0, -0.12f, 0.12f);
         const float share = InverseLerp(0, radius * 0.6f, spot.position.y);
@@ -82,7 +83,7 @@ Prop QuarryFace(float length, Color stone) {
     constexpr std::array Benches = {Vec2(0, 2.3f), Vec2(-1.8f, 4.7f), Vec2(-4, 7.4f)};  // (z, y) of each edge
     constexpr float Back = -9;
     constexpr float Foot = -0.6f;
-    constexpr float Overlap = 0.4f;  // of one bench with the next
+    constexpr float Overlap = 0.4f;  // m by which each bench reaches under the next higher one
     const int seed = SeedOf(length);
     Prop face;
     float floor = Foot;
@@ -94,11 +95,11 @@ Prop QuarryFace(float length, Color stone) {
         const Color layer = stone.Shaded(1 - 0.07f * static_cast<float>(bench % 2));
         std::vector<Vec2> profile{{floor - Overlap, front + 0.2f}, {top, front - 0.05f}, {top, end}};
         if (isRim) {
-            profile.emplace_back(Foot, Back);  // Whoever comes over the hill behind sees it from there.
+            profile.emplace_back(Foot, Back);  // closes the back, which shows from the hill behind
         }
         Shape rock = HewnRock(length, profile, Back, seed + bench);
         if (isRim) {
-            // A shot from the hill passes wherever one sees over the rim.
+            // The quarry's rim has exact colliders, so that nothing invisible stops shots from the hill above.
             for (const Shape& stretch : StretchesOf(rock, std::ssize(profile))) {
                 face.Collide(stretch, Surface::Concrete);
             }
@@ -111,7 +112,7 @@ Prop QuarryFace(float length, Color stone) {
                      .Speckle(0.09f, seed + bench));
         floor = top;
     }
-    // What has broken off lies at its foot.
+    // Debris lies at the foot of the quarry face.
     float width = 0;
     for (float x = 0.7f - length / 2; x < length / 2 - 2; x += width) {
         const int index = RoundToInt(x * 10);
@@ -136,7 +137,7 @@ Prop Conveyor(float length) {
     Prop belt;
     belt.Far(deck).Collide(deck, Surface::Metal);
     belt.Far(Beam(low + Vec3(0, 0.16f, 0), high + Vec3(0, 0.16f, 0), {0.8f, 0.08f}).Paint(Paints::Soot));
-    // A hood keeps the dust off the upper half.
+    // A hood keeps the dust off the upper half of the belt.
     belt.Middle(Beam(deckAt(half * 0.1f) + Vec3(0, 0.5f, 0), deckAt(half * 0.9f) + Vec3(0, 0.5f, 0), {1.15f, 0.55f})
                     .Paint(Sheets));
     belt.Near(Rod(low + Vec3(0.2f, 0.14f, 0.55f), low + Vec3(0.2f, 0.14f, -0.55f), 0.2f, 6)
@@ -264,7 +265,7 @@ Prop SaltPan(Vec2 size, int seed) {
     const Color brine = Brines[seed % Brines.size()];
     Prop pan;
     pan.Far(Mat(-half, half, 0.06f, brine));
-    // The crust creeps in from the corners.
+    // The crust of salt grows from the corners.
     for (const Vec2& corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
         const float reach = Vary(seed, RoundToInt(corner.x + 2 * corner.y) + 4, 0.25f, 0.8f);
         const Vec3 tip{corner.x * half.x, 0.075f, corner.y * half.y};
@@ -272,7 +273,7 @@ Prop SaltPan(Vec2 size, int seed) {
             Panel({tip, tip - Vec3(corner.x * half.x * reach, 0, 0), tip - Vec3(0, 0, corner.y * half.y * reach)},
                   Axis::Up, Color::Hex(0xE4E5DE)));
     }
-    // Banks of clay with gentle flanks: upright boards would be black lines from afar, dotted by their bright tops.
+    // The clay banks have gentle slopes. From afar, upright sides would look like black lines, dotted by bright tops.
     const auto flank = [&](float from, float to, float low) {
         for (const float way : {-1.0f, 1.0f}) {
             const auto corner = [&](float x, float z, float out, float height) {

@@ -18,7 +18,7 @@ Shape Blade(float length) {
         .Paint(Gelcoat);
 }
 
-/// The bands by which pilots see it. Red is left to the enemies.
+/// The bands that show a blade to pilots. They are not red, because red is the enemies' colour.
 Shape BladeBands(float length) {
     const auto ring = [&](float share) {
         const float taper = InverseLerp(0.2f, 1, share);
@@ -36,7 +36,7 @@ Prop ShipOnStocks(Color paint) {
     constexpr float HalfLength = 13;
     constexpr float Keel = 1.1f;
     constexpr float Depth = 4.6f;
-    // Half the frame at a station, from the keel to the rail.
+    // Half of the ship's frame at `z`, from the keel to the rail.
     const auto frame = [&](float z) {
         const float along = z / HalfLength;
         const float width =
@@ -69,7 +69,7 @@ Prop ShipOnStocks(Color paint) {
         ship.Collide(Extrude(inside, Along::Z, 0.22f).Move({0, 0, z}), Surface::Wood);
     }
     ship.Far(ribs.Mirror());
-    // Planking has begun low down, and the rail ties the ribs together.
+    // The lowest planks are in place, and the rail ties the ribs together.
     const auto aft = frame(-HalfLength + 0.4f);
     const auto midships = frame(0.5f);
     const auto middle = frame(-6);
@@ -136,7 +136,7 @@ Prop TurbineBlade() {
     blade.Middle(
         Blade(Length).Add(BladeBands(Length)).Rotate({0, 90, 0}).Rotate({0, 0, -90}).Move({-Length / 2, Height, 0}));
     blade.Middle(Standing({0.5f, Height, 1.5f}, Paints::Timber).Move({-4.6f, 0, 0}).Repeat(3, {4.4f, 0, 0}));
-    // Whoever crouches behind it is out of reach, and so must be out of sight.
+    // Fills the gap below the blade: a soldier who crouches behind it cannot be hit, and so must not be seen.
     blade.Middle(Standing({Length - 2, Height - 0.1f, 0.6f}, Paints::Timber.Shaded(0.8f)));
     blade.Near(
         Block({-4.9f, Height - 0.22f, -0.9f}, {-4.3f, Height - 0.1f, 0.9f}, Paints::Yellow).Repeat(3, {4.4f, 0, 0}));

@@ -19,7 +19,8 @@ struct Lattice {
     float step;
     int count;
 
-    /// Calls `visit` with the index, place and distance of each point that is less than `margin` m outside the patch.
+    /// Calls `visit` with the index, place and distance of each point that lies in the patch, or less than `margin` m
+    /// from its edge.
     template <class Visit>
     void Near(const Patch& patch, float margin, const Visit& visit) const {
         const Vec2 along = Heading(patch.yaw);
@@ -39,7 +40,7 @@ struct Lattice {
     }
 };
 
-/// For each lattice point near a route: how far it is from it, and how far along, counted in the route's points.
+/// A lattice point's distance from a route, and the fractional index of the route's nearest point.
 struct Foot {
     float distance = Infinity;
     float along = 0;
@@ -92,7 +93,7 @@ float Mound(Vec2 place, Vec2 center, float radius) {
 }
 
 float Ridges(Vec2 place, float size, std::uint32_t seed) {
-    // Rounded a little, or a crest that crosses the grid of heights would show as a saw.
+    // Crests are slightly round, because the grid of heights would turn a sharp one into a row of teeth.
     const auto fold = [](float wave) { return 1.06f - std::sqrt(wave * wave + 0.004f); };
     const float crest = fold(Noise(place / size, seed));
     const float spurs = fold(FractalNoise(place / (size * 0.37f), 3, seed + 1));
@@ -129,9 +130,9 @@ Vec2 Land::PlaceOf(int sample) const {
 
 void Land::Level(const Patch& patch, float blend, std::optional<float> height, Use use) {
     const float level = height.value_or(HeightAt(patch.center));
-    constexpr float Wander = 0.6f;  // of the blend: banks have spurs and gullies
+    constexpr float Wander = 0.6f;  // share by which the bank's width varies, to form spurs and gullies
     const Lattice lattice{-style.halfWidth, CellSize, samples};
-    // A whole cell beyond the edge is flat too, or the triangles that cross the edge would tilt.
+    // The ground stays flat for a whole cell beyond the patch, or the triangles that cross the patch's edge would tilt.
     lattice.Near(patch, CellSize + blend * (1 + Wander), [&](int index, Vec2 place, float distance) {
         const float reach = blend * (1 + Wander * FractalNoise(place / 30.0f, 2, 21));
         heights[index] = Lerp(level, heights[index], SmoothStep(CellSize, CellSize + reach, distance));
@@ -238,7 +239,7 @@ float Land::HeightAt(Vec2 place) const {
     const int corner = static_cast<int>(grid.y) * samples + static_cast<int>(grid.x);
     const float east = heights[corner + 1];
     const float north = heights[corner + samples];
-    // The same two triangles as the finished terrain's.
+    // Each cell consists of two triangles, which meet along the same diagonal as in the finished terrain.
     if (inside.x + inside.y <= 1) {
         return heights[corner] + (east - heights[corner]) * inside.x + (north - heights[corner]) * inside.y;
     }
@@ -259,7 +260,7 @@ GroundSpot Land::SpotAt(Vec2 place) const {
 }
 
 Image Land::PaintMask() const {
-    constexpr float Softness = 1.1f;  // m to each side of an edge
+    constexpr float Softness = 1.1f;  // to each side of an edge (m)
     std::vector<Vec4> natural(heights.size());
     ParallelFor(samples, [&](int row) {
         for (int sample = row * samples; sample < (row + 1) * samples; ++sample) {
@@ -291,7 +292,8 @@ Image Land::PaintMask() const {
             const float wanted = 255 * InverseLerp(Softness, -Softness, distance + wander);
             Color32& pixel = mask.pixels[index];
             Vec4 weights(pixel.r, pixel.g, pixel.b, pixel.a);
-            // Raised to a level, not added to: strokes that overlap leave no beads.
+            // A stroke's weight replaces a lower one and is not added to it. A sum would show as dots where strokes
+            // overlap.
             if (wanted > weights[layer]) {
                 weights *= (255 - wanted) / (255 - weights[layer]);
                 weights[layer] = wanted;
@@ -317,9 +319,10 @@ Image Land::PaintTint() const {
                 around += HeightAt(spot.place + way * HollowReach) / 4;
                 farAround += HeightAt(spot.place + way * ValleyReach) / 4;
             }
-            // Crests catch the light and hollows lose it. Crags have facets for that.
+            // Crests are lighter and hollows darker, except on crags, whose facets show the relief by themselves.
             const float relief = Clamp((spot.height - around) * 0.06f, -0.18f, 0.12f);
-            // So do spurs and the gullies between them, even under a high sun that would leave a mountain flat.
+            // Spurs are lighter, and the gullies between them darker, because a high sun alone would leave a mountain
+            // flat.
             const float form = Clamp((spot.height - farAround) * 0.016f, -0.26f, 0.2f);
             colors[y * size + x] =
                 style.tint(spot).Shaded((1 + relief * SmoothStep(0.65f, 0.4f, spot.steepness)) * (1 + form));

@@ -18,7 +18,7 @@ namespace Content::Maps {
 /// The four layers of every map's ground. Each map gives them its own look.
 enum class Ground { Lush, Dry, Track, Rock };
 
-/// What a rule for ground or plants is told about a place.
+/// The properties of a place by which a map chooses its ground and plants.
 struct GroundSpot {
     Vec2 place;  ///< (x, z)
     float height = 0;
@@ -42,7 +42,7 @@ struct Patch {
 /// Points (x, z) a few metres apart.
 using Route = std::vector<Vec2>;
 
-/// m at each side of a road that is as firm as the rest, but overgrown.
+/// Width in m of the firm but overgrown verge on each side of a road.
 inline constexpr float Verge = 0.8f;
 
 struct Road {
@@ -61,7 +61,8 @@ struct LandStyle {
     float steepestWalked = TerrainData().steepestWalked;
 };
 
-/// A map's ground in the making. All earthworks come first, since what is placed takes its height at once.
+/// A map's ground in the making. Do all earthworks first, because whatever is placed takes its height from the ground
+/// at once.
 class Land {
 public:
     explicit Land(LandStyle style);
@@ -70,10 +71,10 @@ public:
     enum class Use { Built, Wild };
 
     // Earthworks.
-    /// Makes a patch flat, at its centre's height unless one is given, and eases the ground to it over `blend` m.
+    /// Makes a patch flat, at `height` or else at the height of its centre. Around it, the ground slopes to that height
+    /// over `blend` m.
     void Level(const Patch& patch, float blend, std::optional<float> height = {}, Use use = Use::Built);
-    /// Cuts and fills an even, painted road along a curve through the points. It leaves levelled ground and earlier
-    /// roads as they are.
+    /// Grades and paints a road along a curve through the points. Levelled ground and earlier roads stay as they are.
     Route AddRoad(const Route& through, float width, float lowest = -Infinity);
     /// Digs a bed with sloping banks along a curve through the points.
     Route AddChannel(const Route& through, float width, float depth);
@@ -91,9 +92,9 @@ public:
     Vec3 PointAt(Vec2 place) const { return {place.x, HeightAt(place), place.y}; }
     Vec3 NormalAt(Vec2 place) const;
     GroundSpot SpotAt(Vec2 place) const;
-    /// What multiplies the ground's colour there, but for patches.
+    /// The ground's own tint at a place, without the tint of patches.
     Color TintAt(Vec2 place) const { return style.tint(SpotAt(place)); }
-    /// Whether there is much stone around, as far as nobody has painted the ground.
+    /// Whether much of the natural ground around a place is rock, whatever is painted on it.
     bool IsBareRock(Vec2 place) const;
     bool IsReserved(Vec2 place) const;
     bool IsLevelled(Vec2 place) const;
@@ -126,7 +127,7 @@ private:
     int samples;  ///< Along each side.
     std::vector<float> heights;
     std::vector<bool> roadbed;   ///< One for each height.
-    std::vector<bool> reserved;  ///< Twice as fine as the heights.
+    std::vector<bool> reserved;  ///< On a grid twice as fine as `heights`.
     std::vector<Patch> levelled;
     std::vector<Road> roads;
     std::vector<Stroke> strokes;
@@ -135,10 +136,10 @@ private:
 
 /// A smooth route through the points.
 Route Curve(const Route& through);
-/// The direction (x, z) that a yaw looks along, and back.
+/// Converts a yaw into the direction (x, z) that it looks along, and back.
 Vec2 Heading(float yaw);
 float YawOf(Vec2 direction);
-/// 1 at the centre, falling smoothly to 0 at `radius`: a hill.
+/// A hill: 1 at the centre, falling smoothly to 0 at `radius`.
 float Mound(Vec2 place, Vec2 center, float radius);
 /// Sharp-crested mountains in 0..1, with about `size` m between ridges.
 float Ridges(Vec2 place, float size, std::uint32_t seed);

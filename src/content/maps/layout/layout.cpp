@@ -18,7 +18,7 @@ float LengthOf(const Route& route) {
     return length;
 }
 
-/// How much of a footprint lies under solids whose lower sides are between two heights.
+/// The share of a footprint that is covered by solids whose undersides lie between two heights.
 float CoveredShare(const Prop& prop, const Bounds& footprint, float low, float high) {
     float area = 0;
     for (const Solid& solid : prop.solids) {
@@ -28,12 +28,12 @@ float CoveredShare(const Prop& prop, const Bounds& footprint, float low, float h
     return area / (footprint.Size().x * footprint.Size().z);
 }
 
-/// Whether it is a roof on posts.
+/// Whether a prop is a roof on posts.
 bool IsOpenShed(const Prop& prop, const Bounds& footprint) {
     return !IsMassive(prop, footprint) && CoveredShare(prop, footprint, 2.5f, Infinity) > 0.55f;
 }
 
-/// Takes away the bottoms of what stands on the ground.
+/// Removes the bottom faces of a prop that stands on the ground.
 void RemoveBottoms(Prop& prop) {
     for (const Range range : OpaqueRanges) {
         prop.At(range).RemoveFaces(
@@ -41,13 +41,13 @@ void RemoveBottoms(Prop& prop) {
     }
 }
 
-/// Nobody can climb over a wall that enemies fight from.
+/// Whether a stretch of wall is waist-high, like all cover. Such walls need gaps, because nobody can climb over them.
 bool IsWaistHigh(const Prop& stretch) {
     return std::ranges::any_of(stretch.solids, [](const Solid& solid) { return solid.role == SolidRole::Cover; });
 }
 
-/// A wall that runs down a slope along its x is still built upright: only its foot and its top follow the ground. What
-/// it stops is not changed, and differs a little from what is seen at its ends.
+/// Shears a wall on a slope, so that its foot and its top follow the ground while its ends stay upright. The colliders
+/// are not sheared, and differ a little from the visible shape at the ends.
 Prop Upright(Prop wall, const Quat& rotation) {
     const bool isWall = std::ranges::any_of(wall.solids, [](const Solid& solid) {
         return solid.role == SolidRole::Cover && (solid.surface == Surface::Dirt || solid.surface == Surface::Concrete);
@@ -66,7 +66,7 @@ bool HasRoomAt(const Layout& layout, const Wayside& spot) {
     constexpr float HalfLength = 3;    // m
     constexpr float Steepest = 0.24f;  // rise over run
     constexpr float MostBulge = 0.1f;  // m
-    constexpr float Reach = 430;       // m from the middle of the map, beyond which no task leads
+    constexpr float Reach = 430;       // from the middle of the map (m); no task leads farther
     const Land& land = layout.land;
     const Vec2 along = Heading(spot.yaw) * HalfLength;
     const GroundSpot ground = land.SpotAt(spot.place);
@@ -147,7 +147,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
         if (isPaving) {
             pavements.push_back(patch);
         }
-        // Under an open roof the ground is dry and pale, or it would be black in the shade.
+        // Under an open roof the ground is paler, because it would look black in the shade.
         land.Tint(patch, IsOpenShed(prop, footprint) ? Color(1.25f, 1.18f, 1.06f) : Colors::White.Shaded(0.88f));
         if (footprint.max.y > 2 && IsMassive(prop, footprint)) {
             blueprint.buildings.push_back(patch);
@@ -179,7 +179,7 @@ void Layout::Run(const Stretch& stretch, const Route& corners, float longest) {
         for (float piece = 0; piece < pieces; ++piece) {
             const Vec3 from = land.PointAt(Lerp(corners[side], corners[side + 1], piece / pieces));
             const Vec3 to = land.PointAt(Lerp(corners[side], corners[side + 1], (piece + 1) / pieces));
-            // Every stretch differs a little in length, which is also the seed of its flaws.
+            // A stretch's length is the seed for its flaws (see SeedOf), so it varies a little.
             const float length = glm::distance(from, to) + random.Float(0, 0.02f);
             const Pose pose{(from + to) / 2.0f, LookRotation(to - from) * Euler(0, -90, 0)};
             const Prop part = stretch(length);
@@ -251,13 +251,13 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
     Color tint{random.Float(0.88f, 1.14f), random.Float(0.93f, 1.06f), random.Float(0.88f, 1)};
     const float steepness = land.SpotAt(place).steepness;
     if (&species == &Boulder() && steepness > SteepestRest) {
-        return;  // It would have rolled down, and seems to float on the face of a cliff.
+        return;  // A boulder on the face of a cliff seems to float.
     }
     if (!species.isRock && !species.solids.empty() && land.IsFree(place) && land.IsBareRock(place)) {
-        return;  // There is no soil for trees, which would be pins in a cliff.
+        return;  // Trees have no soil on bare rock, and would stick in a cliff like pins.
     }
     if (species.isRock) {
-        // On a slope it leans, and sinks until its lower side meets the ground.
+        // On a slope a rock leans, and sinks until its lower side meets the ground.
         const Vec3 up = Normalized(Lerp(Axis::Up, land.NormalAt(place), 0.7f));
         rotation = FromToRotation(Axis::Up, up) * rotation;
         if (!species.solids.empty()) {
@@ -270,8 +270,8 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
             position.y -= steepness * reach * 0.6f;
             position.y = std::min(position.y, lowest - 0.8f * bounds.min.y * scale);
         }
-        // What is small broke off the road that it lies on.
-        constexpr float Brightness = 1.6f;  // to make up for the grey of all stones
+        // Small stones have the colour of the earth on which they lie.
+        constexpr float Brightness = 1.6f;  // makes up for the grey in which all stones are modelled
         const Color own = species.solids.empty() ? Lerp(rockTint, earth.Shaded(Brightness), 0.85f) : rockTint;
         tint = own.Shaded(tint.g);
     } else if (&species == &MarkerPost()) {
@@ -315,7 +315,7 @@ void Layout::Sink(const Species& species, const Patch& patch, float height) {
 
 void Layout::Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance) {
     constexpr float SquareMetresPerHectare = 10'000;
-    // What shows only from near by is not needed where nobody can go.
+    // Species that show only from near by are not needed where nobody can go.
     constexpr float NearBy = 425;  // m
     const float beyond = species.drawDistance < NearBy ? species.drawDistance / 2 : Infinity;
     const float reach = std::min(land.HalfWidth(), blueprint.sites.area.max.x + beyond);
@@ -356,9 +356,9 @@ Blueprint Layout::Finish() && {
         std::ranges::transform(scenery.Solids(), std::back_inserter(shapes), &Solid::placed);
     };
     addSolids(blueprint.scenery);
-    // Enemies are only ever at a site while its props are.
+    // The props of all tasks count as obstacles, because enemies are at a site only while its props are there.
     std::ranges::for_each(blueprint.taskProps, addSolids);
-    constexpr float Wading = 1.2f;  // m of water, out of which an enemy's head still shows
+    constexpr float Wading = 1.2f;  // depth (m) at which an enemy's head still shows above water
     blueprint.navigation = std::make_shared<NavigationMesh>(
         std::move(shapes),
         NavigationSettings{.area = sites.area,

@@ -26,7 +26,7 @@ struct Water {
     Rect area;  ///< As (x, z).
 };
 
-/// A finished map: everything that an App needs to build it, and nothing that belongs to one.
+/// A finished map: everything that an App needs to build its entities, and nothing that belongs to an App.
 struct Blueprint {
     MapSites sites;
     Land::Finished ground;
@@ -35,22 +35,22 @@ struct Blueprint {
     std::vector<Planting> plantings;
     std::vector<Pose> doorHinges;
     std::vector<Road> roads;
-    std::vector<Patch> footprints;  ///< Of everything solid.
-    std::vector<Patch> buildings;   ///< Those of buildings alone.
+    std::vector<Patch> footprints;  ///< The footprints of everything solid.
+    std::vector<Patch> buildings;   ///< The footprints of buildings alone.
     std::optional<Water> water;
-    std::shared_ptr<const NavigationMesh> navigation;  ///< None where no enemies walk.
-    float pictureHour = 9;                             ///< When the place looks its best.
+    std::shared_ptr<const NavigationMesh> navigation;  ///< Null on a map without enemies.
+    float pictureHour = 9;                             ///< Hour at which the place looks its best.
     Clouds pictureClouds;
 };
 
 /// Makes a stretch of wall or fence of a given length.
 using Stretch = std::function<Prop(float length)>;
 
-/// A low thing on the ground that shades it from lamps.
+/// A low thing that keeps lamplight off the ground behind it.
 struct Screen {
     Patch footprint;
     float height;    ///< m
-    Scenery* props;  ///< Of the task that brings it; null for what always stands there.
+    Scenery* props;  ///< The props of the task that brings the thing; null if the thing is always there.
 };
 
 /// A map in the making. Shape `land`, then fill it through Sites, then scatter plants over what is left.
@@ -59,49 +59,51 @@ public:
     /// The area of operations reaches `halfArea` m from the origin.
     Layout(LandStyle style, float halfArea, std::uint64_t seed);
 
-    /// The prop's footprint is kept free of plants and shaded. Its cover counts as such only on levelled ground.
+    /// Adds a prop, and keeps its footprint shaded and free of plants. Enemies use it as cover only on levelled ground.
     void Place(const Prop& prop, const Pose& pose);
     void Place(const Prop& prop, Vec2 place, float yaw);
-    /// Notes what shades the ground from lamps, if it does.
+    /// Adds a LampBlocker for a thing, if the thing has the size to be one.
     void AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* props = nullptr);
-    /// Stretches of at most `longest` m from point to point, leaning with the ground. A waist-high wall has fallen down
-    /// every 15 m or so, to let soldiers through.
+    /// Builds a wall or a fence from point to point, in stretches of at most `longest` m that lean with the ground.
+    /// Every 15 m or so a waist-high wall has fallen down, to let soldiers through.
     void Run(const Stretch& stretch, const Route& corners, float longest = 4);
-    /// Poles and wires along the right of a road; on its left for a negative `offset`.
+    /// Adds poles and wires along the right of a road; on its left for a negative `offset`.
     void PowerLine(const Route& road, float offset);
-    /// Leaves the props in turn beside every road, about `spacing` m apart, where the ground is free and gentle.
+    /// Places the props in turn beside every road, about `spacing` m apart, where the ground is free and gentle.
     /// Their x runs along the road and their +z looks at it.
     void FurnishRoads(const std::vector<Prop>& props, float spacing);
 
     void Plant(const Species& species, Vec2 place, float scale = 1);
     void Uproot(const Species& species, const Patch& patch);
-    /// Sinks what stands there, none of it solid, until it is no more than `height` m high.
+    /// Sinks a species on a patch until none of it is more than `height` m high. It must not be solid, because
+    /// colliders stay where they are.
     void Sink(const Species& species, const Patch& patch, float height);
-    /// Tries places all over the land, `perHectare` of them, and plants where a throw is below `chance`. Nothing
-    /// solid comes to stand on a site.
+    /// Tries `perHectare` random places on each hectare of land, and plants at each with the probability `chance`.
+    /// Solid species keep off sites.
     void Scatter(const Species& species, float perHectare, const std::function<float(const GroundSpot&)>& chance);
-    /// Plants along a route at about `spacing` m, at an `offset` to its right, each up to `jitter` m astray.
+    /// Plants a row along a route, `offset` m to its right and about `spacing` m apart, each plant up to `jitter` m out
+    /// of line.
     void Line(const Species& species, const Route& route, float spacing, float offset = 0, float jitter = 0.6f);
 
-    /// Builds the navigation mesh if there are tasks, and sets their enemy points down on it.
+    /// Builds the navigation mesh if there are tasks, and moves the enemies' positions onto it.
     Blueprint Finish() &&;
 
     Land land;
     Blueprint blueprint;
     Random random;
     Color rockTint;
-    Color plantTint;                  ///< Of leaves and grasses; those of a dry land have less blue in them.
-    Color earth;                      ///< What shells throw up.
-    const Species* weeds = &Weeds();  ///< What grows at the foot of walls.
-    float wetness = 0;                ///< 0..1, how many of the level places for a puddle hold one
-    std::vector<Prop> litter;         ///< What lies about beside buildings. It must not be solid.
-    std::vector<Patch> floors;        ///< Of buildings and pavements, where nothing grows.
+    Color plantTint;                  ///< Factor for leaves and grasses, with less blue in a dry land.
+    Color earth;                      ///< Colour of the soil that shells throw up.
+    const Species* weeds = &Weeds();  ///< The plants at the foot of walls.
+    float wetness = 0;                ///< 0..1, share of the places for puddles that hold one
+    std::vector<Prop> litter;         ///< Things that lie about beside buildings. They must not be solid.
+    std::vector<Patch> floors;        ///< Buildings and pavements, where nothing grows.
     std::vector<Patch> pavements;     ///< Slabs that lie just above the ground.
-    std::vector<Source> lamps;        ///< Where a prop's lights have come to stand.
+    std::vector<Source> lamps;        ///< The lights and fires of all props that were placed.
     std::vector<Screen> screens;
-    std::vector<Vec2> feet;           ///< The corners of what stands on the ground.
-    std::vector<Vec2> craters;        ///< Their middles.
-    std::vector<Patch> beds;          ///< Of vegetables.
+    std::vector<Vec2> feet;           ///< The corners of things on the ground, where weeds grow.
+    std::vector<Vec2> craters;        ///< The craters' middles.
+    std::vector<Patch> beds;          ///< Beds of vegetables.
     std::vector<Rect> detailedAreas;  ///< Where enemies must find their way through doors and between props.
 
 private:
@@ -116,13 +118,13 @@ private:
 /// Whether a prop fills most of its footprint, unlike a fence, a trestle or a pavement.
 bool IsMassive(const Prop& prop, const Bounds& footprint);
 
-/// A point beside a route, and the way that the route runs there.
+/// A point beside a route, and the direction of the route at that point.
 struct Wayside {
     Vec2 place;
     float yaw = 0;
 };
 
-/// At `share` 0..1 of the route's points, `offset` m to its right.
+/// The point `offset` m to the right of a route. `share` goes from 0 at its start to 1 at its end.
 Wayside Beside(const Route& route, float share, float offset);
 
 }  // namespace Content::Maps

@@ -1,4 +1,4 @@
-/// Where things are on a map, as plain data in world space. The match attaches its behaviour to these.
+/// The places on a map that matter to a match, as plain data in world space. The match adds their behaviour.
 #pragma once
 
 #include <string>
@@ -20,11 +20,11 @@ struct Volume {
     float yaw = 0;  ///< degrees
 };
 
-/// Where one enemy starts. All its positions lie on the navigation mesh.
+/// Where one enemy starts, and where he goes. All these positions lie on the navigation mesh.
 struct EnemyPoint {
     Vec3 position;
     float yaw = 0;  ///< degrees
-    /// A patrol's round, its start included; a guard's other posts; none for an action point.
+    /// For a patrol, its whole round, start included. For a guard, his other posts. Empty for TaskSite::actions.
     std::vector<Vec3> waypoints;
 };
 
@@ -36,26 +36,26 @@ struct TaskSite {
     TaskKind kind = TaskKind::Area;
     TaskGrade grade = TaskGrade::Bronze;
     std::string nameKey;
-    int enemyFamily = 0;  ///< The skins of its patrols and guards: 0 or 1.
+    int enemyFamily = 0;  ///< Which skins the task's patrols and guards have: 0 or 1.
     Vec3 center;          ///< On the ground.
-    Pose approach;        ///< Eye level, where a soldier who comes from the base first sees it whole.
+    Pose approach;        ///< A soldier's first view of the whole site when he comes from the base.
     std::vector<EnemyPoint> patrols;
     std::vector<EnemyPoint> guards;
     std::vector<EnemyPoint> actions;
 };
 
-/// Where vehicles are called, and where they appear.
+/// Where players call vehicles, and where the vehicles appear.
 struct ParkSite {
     bool forHelicopters = false;
     Volume spawner;
-    std::vector<Volume> slots;  ///< Each stands on the ground; its yaw is the way out.
+    std::vector<Volume> slots;  ///< Parking spaces on the ground; their yaw points to the way out.
 };
 
 /// A deathmatch map has only `area`, `spawnAreas`, `overview` and `ammunitionZones`.
 struct MapSites {
-    /// As (x, z), and square: what the top-down picture covers, and on a co-operative map the area of operations.
+    /// The square, as (x, z), that the top-down picture covers. On a co-operative map it is the area of operations.
     Rect area;
-    /// Unrotated, with their centres on the ground. A soldier may stand wherever they have room.
+    /// Unrotated boxes with their centres on the ground. A soldier may start anywhere inside, if there is room.
     std::vector<Volume> spawnAreas;
     Pose overview;  ///< A camera with a good view of the place.
 

@@ -7,7 +7,7 @@
 namespace Content::Maps {
 namespace {
 
-/// Where a guard's lantern hides him least from whoever he looks at: m to his right and ahead.
+/// Where a guard's lantern hides him least from those in front of him, in m to his right and ahead.
 constexpr Vec2 BehindShoulder{0.7f, -0.5f};
 
 /// The solid things that stand near a place.
@@ -26,10 +26,10 @@ public:
         return FreeWay(from, to - from) > glm::distance(to, from) - Touch;
     }
 
-    /// How high above the ground there is something flat that a lantern can stand on, from the knees up.
+    /// Height above the ground of something flat, at least knee-high, on which a lantern can stand.
     std::optional<float> PerchAbove(Vec3 ground, float highest) const {
         constexpr float Lowest = 0.3f;       // m
-        constexpr float HalfFoot = 0.17f;    // m, of the lantern, with some room around it
+        constexpr float HalfFoot = 0.17f;    // half the width of a lantern's foot, with some room (m)
         constexpr float Unevenness = 0.02f;  // m
         const float height = HeightAbove(ground);
         const auto isLevel = [&](Vec3 aside) { return std::abs(HeightAbove(ground + aside) - height) < Unevenness; };
@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    /// How many m of a way are free.
+    /// How far the line from `from` along `way` runs until it meets a solid, in m.
     float FreeWay(Vec3 from, Vec3 way) const {
         float reach = glm::length(way);
         for (const PlacedShape& solid : solids) {
@@ -96,7 +96,7 @@ void Site::Plant(const Species& species, const std::vector<Spot>& spots, float s
 }
 
 void Site::PlantBeds(Vec2 size, Spot spot, float yaw) {
-    constexpr float Edge = 0.1f;  // m, where they meet the grass
+    constexpr float Edge = 0.1f;  // width of the edge of a vegetable bed, where grass may grow (m)
     Put(Garden(size), spot, yaw);
     layout.beds.push_back({plot.At(spot.x, spot.z), size / 2.0f - Edge, plot.yaw + yaw});
 }
@@ -153,7 +153,8 @@ TaskLocation::TaskLocation(Layout& layout, const Plot& plot, TaskSite descriptio
 
 void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
     Prop brought = prop;
-    // Enemies learn the cover once, when the match starts.
+    // Things that a task brings never count as cover. Enemies learn where cover is when the match starts, before these
+    // things appear.
     for (Solid& solid : brought.solids) {
         solid.role = SolidRole::Obstacle;
     }
@@ -213,8 +214,8 @@ std::optional<TaskLocation::Perch> TaskLocation::PerchBeside(Spot spot, float ya
     constexpr float Step = 0.1f;       // m
     constexpr float HalfGlare = 0.7f;  // m
     constexpr float FlameHeight = 0.2f;
-    const float farthest = isIndoors ? 2.4f : 1.7f;  // m. In a room it may as well stand on the table.
-    const float highest = isIndoors ? 1.0f : 1.25f;  // m. He shoots over the sills.
+    const float farthest = isIndoors ? 2.4f : 1.7f;  // m; farther indoors, where a lantern may stand on the table
+    const float highest = isIndoors ? 1.0f : 1.25f;  // m; indoors, this excludes the sills, over which guards shoot
     const Vec3 chest = PointAt(spot) + Axis::Up * 1.4f;
     const Surroundings around(layout.blueprint.scenery.Solids(), chest, 2 * farthest);
     std::optional<Perch> best;

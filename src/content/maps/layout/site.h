@@ -10,7 +10,7 @@ struct Plot {
     float yaw = 0;
     float radius = 36;  ///< m
 
-    /// The map's (x, z) of a place given in the site's own axes.
+    /// Converts a place from the site's own axes to the map's (x, z).
     Vec2 At(float x, float z) const;
     Patch Disc() const { return Patch::Disc(center, radius); }
 };
@@ -55,31 +55,31 @@ protected:
     Plot plot;
 };
 
-/// A site where a task is fought. Make each one whole before the next.
+/// A site where a task is fought. Finish each one before you begin the next.
 class TaskLocation : public Site {
 public:
     TaskLocation(Layout& layout, const Plot& plot, TaskSite description);
 
-    /// Something that the enemy brings, and that is there only while the task runs.
+    /// Adds a thing that the enemy brings, and that is there only while the task runs.
     void Bring(const Prop& prop, Spot spot, float yaw = 0);
-    /// Walks a round, from its first spot.
+    /// Adds an enemy who patrols a round that starts at its first spot.
     void Patrol(const std::vector<Spot>& round);
-    /// Holds a spot by lantern light, and may move between it and the other posts. `Put` what stands beside him first:
-    /// the lantern goes on it.
+    /// Adds an enemy with a lantern who holds a spot, and may move to the other posts. First `Put` the things beside
+    /// him, because the lantern may stand on them.
     void Guard(Spot spot, float yaw, const std::vector<Spot>& posts = {});
-    /// Stands about by lantern light until there is a fight.
+    /// Adds an enemy with a lantern who stands about until there is a fight.
     void Action(Spot spot, float yaw);
-    /// Replaces the view from the edge of the plot.
+    /// Sets the task's `approach`, which is otherwise a view from the edge of the plot.
     void SeenFrom(Spot spot, Spot toward = {0, 0, 3});
 
 private:
     struct Perch {
         Spot foot;
-        float height = 0;  ///< m above that
+        float height = 0;  ///< m above the foot
     };
 
     void SetLantern(Spot spot, float yaw);
-    /// Something flat near a guard, between his knees and his chest, but not before him.
+    /// Finds something flat for a guard's lantern beside him, between his knees and his chest, but not in front of him.
     std::optional<Perch> PerchBeside(Spot spot, float yaw, bool isIndoors) const;
     EnemyPoint PointFor(Spot spot, float yaw, const std::vector<Spot>& waypoints) const;
 

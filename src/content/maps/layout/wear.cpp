@@ -9,17 +9,18 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float Lift = 0.1f;                       ///< m above the ground, which is drawn a little coarser than it is
-constexpr float PavedLift = FloorHeight - 0.005f;  ///< The same where it is level: above pavements, below floors.
-constexpr float LevelLift = 0.012f;                ///< Without pavements. What lies higher is laid over things' feet.
+// Heights of marks above the ground, in m.
+constexpr float Lift = 0.1f;                       ///< on uneven ground, which may rise where it is drawn coarsely
+constexpr float PavedLift = FloorHeight - 0.005f;  ///< on level ground with pavements: above slabs, below floors
+constexpr float LevelLift = 0.012f;                ///< on level ground without slabs; more would hide things' feet
 constexpr Color Dirt = Color::Hex(0x3A2E22);
 constexpr std::array Corners = {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)};
-constexpr float HalfGauge = 0.95f;  ///< m from the middle of a vehicle to its wheels
+constexpr float HalfGauge = 0.95f;  ///< from the middle of a vehicle to its wheels (m)
 
 struct Dab {
     Vec2 place;
     Color color;
-    float height = 0;  ///< m above the rest
+    float height = 0;  ///< above the other corners (m)
 };
 
 /// Adds a triangle or a quad that lies on the ground.
@@ -38,8 +39,9 @@ void AddFace(Shape& shape, const Land& land, std::vector<Dab> dabs, int material
     }
 }
 
-/// Fills an outline, all of which its middle must see, and fades to a larger one with as many corners. It is made of
-/// triangles, as quads that are subdivided part from their neighbours where the ground bends.
+/// Fills the outline `inner` with triangles that meet in its middle, and fades out to `outer`, which has as many
+/// corners. Straight lines from the middle to all corners must lie inside. Quads would come apart where the ground
+/// bends.
 Shape Stain(const Land& land, const Route& inner, const Route& outer, Color color, int material = 0) {
     const Vec2 middle = std::accumulate(inner.begin(), inner.end(), Vec2(0)) / static_cast<float>(inner.size());
     const Color clear = color.WithAlpha(0);
@@ -57,7 +59,7 @@ void AddStain(Layout& layout, const Route& inner, const Route& outer, Color colo
     layout.blueprint.scenery.Add(Range::Stain, Stain(layout.land, inner, outer, color, material));
 }
 
-/// An outline with a bay or two, longer along `yaw`.
+/// The outline of a puddle, with a bay or two. It is longest along `yaw`.
 Route Shore(Random& random, Vec2 center, float yaw, float size) {
     constexpr int Sides = 9;
     const float bays = random.Float(0, 2 * Pi);
@@ -72,7 +74,7 @@ Route Shore(Random& random, Vec2 center, float yaw, float size) {
     return outline;
 }
 
-/// The same outline with its corners cut twice as fine.
+/// Rounds an outline by cutting off its corners, which doubles their number.
 Route Rounded(const Route& outline) {
     Route rounded;
     for (std::size_t corner = 0; corner < outline.size(); ++corner) {
@@ -92,7 +94,7 @@ bool IsBlasted(const Layout& layout, Vec2 place) {
     return std::ranges::any_of(layout.craters, [&](Vec2 crater) { return glm::distance(crater, place) < Reach; });
 }
 
-/// Where the land is wet, a puddle in its rim of mud. Dry earth has no patches: they would look like stains.
+/// Adds a puddle with a rim of mud, more often the wetter the map is.
 void AddPuddle(Layout& layout, Vec2 center, float yaw) {
     if (!layout.random.Chance(layout.wetness) || layout.land.SpotAt(center).steepness >= 0.04f) {
         return;
@@ -108,11 +110,11 @@ void AddPuddle(Layout& layout, Vec2 center, float yaw) {
         return Rounded(ring);
     };
     AddStain(layout, scaled(0.85f), scaled(1.3f), Dirt.WithAlpha(0.34f));
-    // Muddy where one looks down into it. The view frays its shore somewhere between the two outlines.
+    // Seen from above, the water is muddy. Its shader draws a ragged shore somewhere between the two outlines.
     AddStain(layout, scaled(0.6f), scaled(1.12f), layout.earth.Shaded(0.66f), StandingWater);
 }
 
-/// One point of a wheel track, `step` half pieces along a route.
+/// One point of a wheel track. `step` counts half segments of the route.
 struct Rut {
     Rut(const Route& route, float step, float side) {
         const auto steps = static_cast<float>(2 * (route.size() - 1));
@@ -130,7 +132,7 @@ struct Rut {
     float depth;  ///< 0..1
 };
 
-/// Between two points of a track: a dark floor that fades to both sides.
+/// Adds a rut between two points of a track: dark in the middle, and fading to both sides.
 void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
     constexpr std::array<std::pair<float, float>, 4> Profile{{{-0.3f, 0}, {-0.16f, 0.15f}, {0.14f, 0.13f}, {0.3f, 0}}};
     for (std::size_t strip = 0; strip + 1 < Profile.size(); ++strip) {
@@ -144,8 +146,8 @@ void AddRut(Shape& shape, const Land& land, const Rut& from, const Rut& to) {
     }
 }
 
-/// How clearly a route's tracks show at each half piece, 0..1. They keep off slabs, and where roads meet only the
-/// first one's are left: more would cross.
+/// How clearly a route's tracks show at each step (see Rut), 0..1. Slabs have no tracks. Where roads meet, only the
+/// first road keeps its tracks, because tracks that cross look wrong.
 std::vector<float> TrackStrength(const Layout& layout, const Route& route) {
     constexpr float Merged = 4;   // m between the routes
     constexpr float Parted = 10;  // m
@@ -167,7 +169,7 @@ std::vector<float> TrackStrength(const Layout& layout, const Route& route) {
     return strength;
 }
 
-/// The same over a longer way, in as many pieces as it takes to stay on uneven ground.
+/// Adds `length` steps of a rut, divided into parts that are short enough to follow uneven ground.
 void AddRut(Shape& shape, const Land& land, const Route& route, const std::vector<float>& strength, float side,
             float step, float length) {
     constexpr float Tolerance = 0.03f;  // m
@@ -200,7 +202,7 @@ void Sow(Layout& layout, const Species& species, Vec2 place, float smallest, flo
     }
 }
 
-/// Loose stones lie in groups, where rain and wheels have swept them, and most ground is bare.
+/// Sows loose stones in groups, because rain and wheels sweep them together.
 void SowGrit(Layout& layout, Vec2 place, float smallest, float largest) {
     constexpr float GroupSize = 5;  // m
     if (const float crowd = Noise(place / GroupSize, 8); crowd > 0.12f) {
@@ -224,14 +226,14 @@ bool IsOnRoad(const Layout& layout, Vec2 place) {
     });
 }
 
-/// Tufts of the map's weeds, which wheels leave on no road.
+/// Sows tufts of the map's weeds, except where wheels run.
 void SowWeeds(Layout& layout, Vec2 place, float smallest, float largest) {
     if (!IsOnRoad(layout, place)) {
         Sow(layout, *layout.weeds, place, smallest, largest);
     }
 }
 
-/// What lies and grows along one half piece of a road: grit, weeds on its verges, and marker posts.
+/// Adds what lies and grows along one step of a road (see Rut): grit, weeds on its verges, and marker posts.
 void DressRoad(Layout& layout, const Road& road, int step) {
     constexpr int StepsPerPost = 6;
     Random& random = layout.random;
@@ -260,7 +262,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
     }
 }
 
-/// Grit, weeds and puddles on a piece of levelled ground.
+/// Adds grit, weeds and puddles to a piece of levelled ground.
 void DressYard(Layout& layout, const Patch& yard) {
     constexpr float AreaPerTry = 9;  // m²
     Random& random = layout.random;
@@ -283,7 +285,7 @@ void DressYard(Layout& layout, const Patch& yard) {
     }
 }
 
-/// Grass comes back where no wheel or boot reaches: around the feet of what stands in a yard.
+/// Lets grass grow back where no wheel or boot reaches: around the feet of things in a yard.
 void Overgrow(Layout& layout) {
     const auto isBesideRoad = [&](Vec2 place) {
         return std::ranges::any_of(layout.land.Roads(), [&](const Road& road) {
@@ -333,7 +335,7 @@ void LeaveLitter(Layout& layout) {
     }
 }
 
-/// Whether the ground is even around a place, beyond the coarse cells of its edge.
+/// Whether the ground around a place is level, with a margin for the coarse grid of heights.
 bool IsLevelAround(const Land& land, Vec2 center, float radius) {
     constexpr int Ways = 12;
     constexpr float Margin = 2;        // m
@@ -350,7 +352,7 @@ bool IsLevelAround(const Land& land, Vec2 center, float radius) {
     return true;
 }
 
-/// The light of a lamp on the ground, which shows from farther away than a lamp itself can shine.
+/// Paints a lamp's light on the ground. It shows from farther away than the real light.
 void AddPool(Layout& layout, const Source& lamp) {
     constexpr int Sides = 12;
     const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
@@ -361,7 +363,7 @@ void AddPool(Layout& layout, const Source& lamp) {
         return;
     }
     const bool isPerched = lamp.kind == Source::Kind::PerchedLantern;
-    // What stands low lights the ground around it brightly enough by itself, once one is near.
+    // A low lamp gets a weaker pool, because its real light is already bright on the ground near by.
     const float strength = isPerched || height < 1.5f ? 0.45f : 1;
     const Color glow = isFlame ? Color::Hex(0xFF9440) : Color::Hex(0xFFC477);
     const float radius = 4.6f + 0.8f * height;
@@ -369,7 +371,7 @@ void AddPool(Layout& layout, const Source& lamp) {
         layout.pavements, [&](const Patch& pavement) { return pavement.DistanceTo(center) < radius; });
     const float levelLift = isPaved ? PavedLift : LevelLift;
     const float lift = IsLevelAround(layout.land, center, radius) ? levelLift : Lift;
-    if (lift > LevelLift) {  // Stones that rose out of the light would have warm sides and black lids.
+    if (lift > LevelLift) {  // Sinks stones, which would stick out of such a high layer of light with black tops.
         for (const Species* species : {&Grit(), &Stones()}) {
             layout.Sink(*species, Patch::Disc(center, radius), lift - 0.01f);
         }
@@ -395,12 +397,12 @@ void AddPool(Layout& layout, const Source& lamp) {
     layout.blueprint.scenery.Add(Range::Pool, pool);
 }
 
-/// The ground behind a low thing that keeps a lamp's light from it. Among pools of light, black covers what is below
-/// it, by how much its alpha exceeds `Clear`.
+/// Darkens the ground behind a low thing that blocks a lamp's light. The shade is a black face in Range::Pool. It hides
+/// the light below it where its alpha is above `Clear`.
 void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
     constexpr float Clear = 0.6f;
     constexpr float Longest = 3.5f;  // m
-    constexpr float Blur = 0.14f;    // of the shade's length, to each side
+    constexpr float Blur = 0.14f;    // width of each soft edge, as a share of the shade's length
     const Vec2 foot = OnMap(lamp.position);
     const float height = lamp.position.y - layout.land.HeightAt(foot);
     const float reach = 5 + height;
@@ -409,7 +411,7 @@ void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
         height > 7 || distance > reach || screen.footprint.DistanceTo(foot) < 0.25f) {
         return;
     }
-    // The two corners between which the lamp sees it.
+    // The outermost corners of the thing, as the lamp sees it.
     const Vec2 ahead = (screen.footprint.center - foot) / distance;
     const Vec2 across(ahead.y, -ahead.x);
     const Plot axes{screen.footprint.center, screen.footprint.yaw};
@@ -447,14 +449,14 @@ void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
 /// A ring around a crater's middle.
 struct BlastRing {
     float radius;  ///< m
-    float ragged;  ///< 0..1, how unevenly far it reaches.
-    Color soil;    ///< Mixed with the earth of the place.
-    float light;   ///< How much lighter it is where the sun of midday reaches the wall, and darker across from there.
-    float cover;   ///< 0..1, how little of the ground shows through.
+    float ragged;  ///< 0..1, how uneven the ring's edge is
+    Color soil;    ///< Colour of the ring's soil, which is mixed with that of the local earth.
+    float light;   ///< How much the midday sun lightens the side that faces it, and darkens the opposite side.
+    float cover;   ///< 0..1, how fully the ring hides the ground
 };
 
-/// A hollow of damp soil with a lit wall and a dry, pale crest, from which what was thrown out thins into the ground in
-/// uneven rays, all painted flat. Each ring has its corners between those of the next, or one would see spokes.
+/// Paints a crater flat on the ground, in rings: damp soil with a lit wall, a dry, pale crest, and uneven rays of soil
+/// that thin out around it. The corners of neighbouring rings are staggered, so that they do not line up like spokes.
 void AddHollow(Layout& layout, Vec2 center) {
     constexpr int Sides = 11;
     constexpr Color Damp = Color::Hex(0x5C4936);
@@ -462,7 +464,7 @@ void AddHollow(Layout& layout, Vec2 center) {
     constexpr std::array Rings = {BlastRing{0.88f, 0.08f, Damp, 0.55f, 0.85f},
                                   BlastRing{1.07f, 0.05f, Dry, 0.08f, 0.8f}, BlastRing{2.4f, 0.45f, Dry, -0.35f, 0}};
     constexpr float Smooth = 40;      // degrees
-    const Vec2 fromSun(-0.6f, 0.8f);  // as its light falls at midday
+    const Vec2 fromSun(-0.6f, 0.8f);  // direction of sunlight at midday
     const float lift = IsLevelAround(layout.land, center, 3) ? LevelLift : Lift;
     const Color earth = layout.earth * layout.land.TintAt(center);
     const glm::ivec2 seed = glm::round(center);
@@ -575,9 +577,9 @@ void BedIn(Layout& layout, const Patch& footprint, Scenery* props) {
     }
     Shape stain = Stain(layout.land, inner, outer, Dirt.Shaded(0.5f).WithAlpha(0.55f));
     if (layout.land.IsLevelled(footprint.center)) {
-        stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift));  // under the floors, which it would darken
+        stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift));  // below the floors, so as not to darken them
     } else {
-        // In small pieces, or bumps would cut into it.
+        // The stain consists of small pieces that follow the ground. Bumps would stick out of a large piece.
         stain.Subdivide(1.2f).Deform([&](Vec3 point) { return layout.land.PointAt(OnMap(point)) + Axis::Up * Lift; });
     }
     (props ? *props : layout.blueprint.scenery).Add(Range::Stain, stain);

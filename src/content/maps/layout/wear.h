@@ -5,15 +5,15 @@
 
 namespace Content::Maps {
 
-/// The two ruts that a vehicle leaves along a route.
+/// Adds the two ruts that a vehicle leaves along a route.
 void AddWheelTracks(Layout& layout, const Route& route);
-/// The scorch and the thrown stones where a shell fell.
+/// Adds the scorch and the thrown stones where a shell fell.
 void AddCrater(Layout& layout, Vec2 center);
-/// Ruts, puddles, grit and weeds along every road and on levelled ground, and the light of lamps. It comes last, to
-/// keep off what is built.
+/// Adds ruts, puddles, grit and weeds along every road and on levelled ground, and the light of lamps. Call it last,
+/// because it avoids everything that is built.
 void WearGround(Layout& layout);
-/// A soft shadow below a prop and around it. The corners of its footprint are noted for the weeds, unless it is among
-/// those of a task.
+/// Adds a soft shadow below a prop and around it. Weeds may grow at the corners of its footprint, unless the prop
+/// belongs to a task.
 void BedIn(Layout& layout, const Patch& footprint, Scenery* props = nullptr);
 
 }  // namespace Content::Maps

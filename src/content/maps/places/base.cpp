@@ -7,7 +7,7 @@ namespace {
 
 constexpr Vec3 SpawnerSize{3.5f, 3, 3.5f};
 
-/// A lot's own axes, with +z toward the street.
+/// Makes a site with a lot's own axes, whose +z points to the street.
 Site SiteOf(Layout& layout, const Base& base, Base::Lot lot) {
     return {layout, {base.center + lot, lot.x < 0 ? 90.0f : -90.0f}};
 }
@@ -29,7 +29,7 @@ void AddPerimeter(Site& site, const Base& base) {
     site.Put(Floodlight(), {30, -7}, -60);
 }
 
-/// The south end, where soldiers appear.
+/// Builds the south end of the camp, where soldiers appear.
 void AddQuarters(Site& site, const Base& base, MapSites& sites) {
     site.Put(Cabin(base.paint), {-8, -24});
     site.Put(Cabin(base.paint.Shaded(1.1f)), {7, -24});
@@ -87,7 +87,7 @@ ParkSite AddVehiclePark(Site site, const Base& base) {
     constexpr Vec3 Slot{4.6f, 4, 12};
     constexpr Spot Spawner{-4.5f, 12};
     ParkSite park{.spawner = site.VolumeAt(Spawner, SpawnerSize)};
-    // On the gate's side: whoever has come from the cabins looks that way, and has the camera at their back.
+    // The sign stands between the spawner and the gate, because soldiers who come from the cabins look toward the gate.
     const float gateward = base.vehiclePark.x < 0 ? -1 : 1;
     site.Put(Signboard(Service::Vehicles), {Spawner.x + 2 * gateward, Spawner.z}, 90);
     site.Put(Marking({SpawnerSize.x, SpawnerSize.z}, Paints::Yellow), Spawner);

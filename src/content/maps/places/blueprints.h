@@ -1,4 +1,4 @@
-/// What the maps' own files share.
+/// Lays the maps out, and builds what both matches and pictures show of them.
 #pragma once
 
 #include "content/maps/layout/layout.h"
@@ -7,13 +7,13 @@ namespace Content::Maps {
 
 /// Lays a map out anew. The result is the same every time.
 Blueprint LayOutMap(MapId map);
-/// The process's one copy.
+/// The blueprint that the whole process shares.
 const Blueprint& BlueprintOf(MapId map);
 
-/// Makes the meshes and paints the ground.
+/// Makes a map's meshes and paints its ground.
 void PrepareForDrawing(const Blueprint& blueprint);
 
-/// Adds the ground, the water and the plants under `root`, without colliders. Answers the ground's entity.
+/// Adds the ground, the water and the plants under `root`, without colliders. Returns the ground's entity.
 Entity& BuildLandscape(const Blueprint& blueprint, Entity& root, bool isChart = false);
 
 // One for each file in places/.

@@ -8,9 +8,9 @@
 namespace Content::Maps {
 namespace {
 
-constexpr float HalfYard = 58;   ///< m from the middle to each wall
-constexpr float HalfArea = 128;  ///< m; the map on the screen shows the quarry around the walls too
-/// m. Both teams deploy in one area, so it is the whole yard: two soldiers seldom start near each other.
+constexpr float HalfYard = 58;   ///< from the middle to each wall (m)
+constexpr float HalfArea = 128;  ///< in m; the map on the screen shows the quarry around the walls too
+/// In m. Both teams deploy in one area. It is the whole yard, so that two soldiers seldom start near each other.
 constexpr Vec3 SpawnSize{2 * HalfYard - 2, 1, 2 * HalfYard - 2};
 constexpr Color Orange = Color::Hex(0xB9703A);
 constexpr Color Green = Color::Hex(0x56765A);
@@ -43,7 +43,7 @@ LandStyle Quarry() {
                 [](const GroundSpot& spot) {
                     return Colors::White.Shaded(1 + 0.1f * Noise(Vec2(spot.height / 5, spot.place.x / 40), 5));
                 },
-            .steepestWalked = 0.5f};  // The yard is level, and nobody gets over its walls.
+            .steepestWalked = 0.5f};  // enough for the level yard, because nobody gets over its walls
 }
 
 void AddWalls(Site& site) {
@@ -68,7 +68,7 @@ void AddWalls(Site& site) {
         site.Put(gate, {-46, side * (HalfYard - 0.7f)}, inward);
         site.Put(Watchtower(), {side * 63, side * 63});
     }
-    // Soldiers who are not in play stand under the yard.
+    // A floor below the yard, for soldiers who are not in play.
     site.Put(Prop().Collide({-3, -21, -3}, {3, -20, 3}, Surface::Concrete), {});
 }
 
@@ -172,7 +172,7 @@ void AddYard(Site& site) {
     site.Put(StreetLamp(), {-7.5f, -38}, 90);
 }
 
-/// They keep the cross street from being one long line of fire. Each is passed on the other side than the one before.
+/// Puts up blocks that keep the cross street from being one long line of fire. Soldiers pass them on alternate sides.
 void AddRoadBlocks(Site& site) {
     site.Put(Container(Paints::Ochre), {-30, -1.1f}, 90);
     site.Run(Bastion, {{-18.5f, -2}, {-18.5f, 3.6f}});
@@ -210,7 +210,8 @@ void AddWarehouses(Site& site) {
     site.Put(Floodlight(), {46, 41}, -120);
 }
 
-/// Stacks and fences that part the lanes and the open ground into bays, so that no place is seen from everywhere.
+/// Adds stacks and fences that divide the lanes and the open ground into bays, so that no place is seen from
+/// everywhere.
 void AddScreens(Site& site) {
     site.Put(Container(Paints::Rust), {-54.5f, -13});
     site.Put(Container(Paints::Teal), {-54.5f, 33});
@@ -307,7 +308,7 @@ Blueprint LayOutKarstDepot() {
 
     MapSites& sites = layout.blueprint.sites;
     sites.spawnAreas.push_back({{}, SpawnSize});
-    // Whoever stays alive for long would else have nothing left to fire.
+    // Without this zone, a soldier who stays alive for long runs out of ammunition.
     sites.ammunitionZones.push_back(site.VolumeAt({14, -15}, {5, 3, 5}));
     sites.overview = site.View({9, -14, 9}, {-14, 30, 7});
     layout.blueprint.pictureHour = 14.5f;

@@ -45,7 +45,7 @@ float Relief(Vec2 place) {
 }
 
 Vec4 Cover(const GroundSpot& spot) {
-    // The mountains are bare: what grew on each ledge would lie there as an olive oval.
+    // The mountains are bare, because plants on their ledges would look like green blots.
     const float barren = 0.4f * SmoothStep(75, 115, spot.height);
     const float steep = SmoothStep(0.42f, 0.68f, spot.steepness + barren + 0.14f * Noise(spot.place / 17.0f, 4));
     const float green = Clamp01(0.8f * Moisture(spot.place) + 0.22f + 0.5f * FractalNoise(spot.place / 30.0f, 3, 5));
@@ -57,7 +57,7 @@ Vec4 Cover(const GroundSpot& spot) {
 Color Tint(const GroundSpot& spot) {
     const Color earth =
         Lerp(Color{0.95f, 0.97f, 0.98f}, Color{1.07f, 0.98f, 0.9f}, 0.5f + Noise(spot.place / 90.0f, 10));
-    // Only on the valley's floor: far mountains are drawn so coarsely that they would show it as smears.
+    // Only the valley's floor is mottled. Far mountains are drawn so coarsely that mottles would be smears.
     const Color mottled =
         earth.Shaded(1 + 0.13f * FractalNoise(spot.place / 13.0f, 2, 16) * SmoothStep(0.65f, 0.4f, spot.steepness) *
                              SmoothStep(100, 60, spot.height));
@@ -117,7 +117,7 @@ void AddWayside(Layout& layout, const Route& road, std::string_view destination,
     layout.Run(LowMudWall, {Beside(road, 0.5f, 7).place, Beside(road, 0.56f, 7).place, Beside(road, 0.57f, 20).place});
 }
 
-/// The camp has grown around an old caravan halt, with its tower and its well.
+/// Builds the camp around an old caravan halt with a tower and a well.
 void AddBase(Layout& layout, const Base& base) {
     base.Build(layout);
     Site site(layout, {base.center});
@@ -169,8 +169,8 @@ void AddPlants(Layout& layout, const Route& river) {
     });
 }
 
-/// Cuts off a pyramid that the relief leaves on the lower ledge of the castle hill. It goes last: all that is placed by
-/// chance depends on the ground before it.
+/// Cuts off a pointed bump on the lower ledge of the castle hill. Call this last, because whatever is placed at random
+/// depends on the ground.
 void SmoothButte(Layout& layout) {
     const Patch peak = Patch::Disc({-128, 20}, 0.5f);
     constexpr float Ledge = 61.1f;  // m
@@ -180,9 +180,9 @@ void SmoothButte(Layout& layout) {
     }
 }
 
-/// Stones and thorns under the low side of the quarry's crag, which leans out of its slope as if on nothing.
+/// Puts stones and thorns under the low side of the quarry's crag, which would otherwise seem to hang in the air.
 void PropUpCrag(Layout& layout) {
-    const Random kept = layout.random;  // or whatever comes by chance after them would move
+    const Random kept = layout.random;  // restored below, so that whatever is placed at random later stays where it is
     for (const Vec2& place : {Vec2(-30.2f, 0.6f), Vec2(-29.4f, -1.4f), Vec2(-29.3f, -3.6f), Vec2(-30.4f, -5.6f)}) {
         layout.Plant(Stones(), Quarry.At(place.x, place.y), 3.2f);
     }
@@ -286,12 +286,12 @@ Blueprint LayOutMarusha() {
     for (const Plot& plot : {Hamlet, Halt, Checkpoint, Fort, Bazaar, Farm, Convoy, Ruins, Quarry, Abbey}) {
         land.Level(plot.Disc(), 36);
     }
-    // The quarry is cut into a shelf of rock.
+    // Raise a shelf of rock, and cut the quarry into it.
     const float pit = land.HeightAt(Quarry.center);
     land.Level({Quarry.At(-6, 58), {52, 16}, Quarry.yaw, 12}, 34, pit + 7.2f, Land::Use::Wild);
     land.Level({Quarry.At(-50, 14), {4, 24}, Quarry.yaw, 8}, 24, pit + 7.2f, Land::Use::Wild);
     land.Level({Quarry.At(0, -3), {16, 15}, Quarry.yaw, 14}, 8, pit);
-    constexpr float Terrace = 46;  // m, low enough for a road to climb to
+    constexpr float Terrace = 46;  // height in m, low enough for a road to climb to
     land.Level(Heights.Disc(), 56, Terrace);
 
     const Roads roads = AddRoads(land, base);

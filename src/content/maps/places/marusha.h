@@ -1,4 +1,4 @@
-/// What the land of Marusha and its task locations must agree on.
+/// Where the task locations of Marusha lie, and the functions that build them.
 #pragma once
 
 #include "content/maps/layout/site.h"
@@ -18,7 +18,7 @@ constexpr Color Sand = Color::Hex(0xA8976F);
 
 /// Builds the six locations, on plots that are already levelled.
 void AddTasks(Layout& layout);
-/// Builds three more in the outer half of the map, likewise.
+/// Builds the three locations in the outer half of the map.
 void AddOutlands(Layout& layout);
 
 }  // namespace Content::Maps::Marusha

@@ -36,8 +36,8 @@ float Relief(Vec2 place) {
 }
 
 Vec4 Cover(const GroundSpot& spot) {
-    // Grass reaches into the crags along their ledges. On the lower hills a steep bank is no cliff, and keeps its turf:
-    // bare, each would be a grey oval among the trees.
+    // Grass grows into the crags along their ledges. Steep banks on the lower hills keep their turf, because bare ones
+    // would look like grey blots among the trees.
     const float ledges = Noise(Vec2(spot.height / 6, (spot.place.x + spot.place.y) / 55), 10);
     const float turf = 0.3f * SmoothStep(560, 450, glm::length(spot.place)) +
                        0.75f * SmoothStep(0.05f, 0.25f, Mound(spot.place, Airfield.At(0, 75), 110));
@@ -67,7 +67,7 @@ LandStyle Farmland() {
         .tint = Tint};
 }
 
-/// Paints the fields, which the roads then cut through, and answers where they lie.
+/// Paints the fields, which the roads then cut through, and returns where they lie.
 std::vector<Patch> SowFields(Layout& layout) {
     constexpr Vec2 Pitch{52, 66};
     constexpr Plot Grid{{}, 14};
@@ -128,7 +128,7 @@ void AddCountryside(Layout& layout) {
                  {{shore.At(-18, 4).x, PondLevel - 0.25f, shore.At(-18, 4).y}, Euler(0, 80, 0)});
 }
 
-/// The camp is a farmyard within a stockade.
+/// Builds the camp, a farmyard within a stockade.
 void AddBase(Layout& layout, const Base& base) {
     base.Build(layout);
     Site site(layout, {base.center});
@@ -259,7 +259,7 @@ Blueprint LayOutOrlava() {
     constexpr std::array Destinations = {"BOROVA", "MLYNEC", "VYSNA", "HAJEK"};
     for (std::size_t index = 0; index < lanes.size(); ++index) {
         const Route& lane = lanes[index];
-        // The road to the camp leaves the second lane to the right.
+        // The second lane has its fence on the left, because the road to the camp leaves it on the right.
         const float fence = index == 1 ? -6 : 6;
         layout.Run(RailFence, {Beside(lane, 0.4f, fence).place, Beside(lane, 0.47f, fence).place,
                                Beside(lane, 0.54f, fence).place, Beside(lane, 0.6f, fence).place});

@@ -1,4 +1,4 @@
-/// What the land of Orlava and its task locations must agree on.
+/// Where the task locations of Orlava lie, and the functions that build them.
 #pragma once
 
 #include "content/maps/layout/site.h"
@@ -14,8 +14,8 @@ constexpr Plot Battery{{225, 90}, 55, 33};
 constexpr Plot Camp{{238, -200}, 110, 32};
 constexpr Plot Brickworks{{-330, 40}, -90, 34};
 constexpr Plot Airfield{{130, 270}, 0, 34};
-constexpr float RunwayReach = 66;  ///< m from the middle of the airfield's strip to each end
-constexpr float RunwayAt = -21;    ///< m along the airfield's z
+constexpr float RunwayReach = 66;  ///< from the middle of the airfield's strip to each end (m)
+constexpr float RunwayAt = -21;    ///< along the airfield's z (m)
 constexpr Color Drab = Color::Hex(0x56603F);
 constexpr Color Umber = Color::Hex(0x82604A);
 constexpr Color Weathered = Color::Hex(0x857760);
@@ -24,7 +24,7 @@ constexpr Color Weathered = Color::Hex(0x857760);
 void AddHolding(Site& site, const Prop& house, Spot spot, int seed);
 /// Builds the six locations, on plots that are already levelled.
 void AddTasks(Layout& layout);
-/// Builds three more in the outer half of the map, likewise.
+/// Builds the three locations in the outer half of the map.
 void AddOutlands(Layout& layout);
 
 }  // namespace Content::Maps::Orlava

@@ -111,7 +111,7 @@ void AddAirfield(Layout& layout) {
     TaskLocation site(layout, Airfield, {TaskKind::Area, TaskGrade::Silver, "taskOrlavaAirfield", 1});
     // The landing strip lies between the road and the hangars.
     site.Paint(Ground::Dry, {-RunwayReach, RunwayAt - 8}, {RunwayReach, RunwayAt + 8}, 0.8f);
-    // The road to the hangars, which was laid last, crosses it.
+    // The strip has covered the road to the hangars. Paint it again: it is the last road in the list.
     layout.land.Paint(layout.land.Roads().back().route, 3, Ground::Track, 0.6f);
     site.Paint(Ground::Track, {-24, -10}, {24, 8}, 2);
     for (const float edge : {RunwayAt - 8.5f, RunwayAt + 8.5f}) {

@@ -15,7 +15,7 @@ using namespace PortSelmin;
 constexpr Vec2 BaseCenter{-120, -170};
 constexpr Plot Tollhouse{{-122, -72}, 0, 17};
 
-/// m from the shore; negative at sea.
+/// Distance in m from the shore; negative at sea.
 float Inland(Vec2 place) {
     const float shore = 168 + 75 * SmoothStep(95, 0, std::abs(place.y - Headland.center.y)) -
                         16 * SmoothStep(110, 0, std::abs(place.y - Fishers.center.y));
@@ -41,7 +41,7 @@ float Relief(Vec2 place) {
 }
 
 Vec4 Cover(const GroundSpot& spot) {
-    // On the fells grass and stone follow the ledges, in place of lying there in ovals.
+    // On the fells, grass and stone alternate in bands along the ledges. Otherwise, they would form ovals.
     const float ledges =
         SmoothStep(30, 50, spot.height) * Noise(Vec2(spot.height / 5, (spot.place.x + spot.place.y) / 55), 10);
     const float rock =
@@ -67,7 +67,7 @@ LandStyle Coast() {
             .tint = Tint};
 }
 
-/// The camp has taken over a paved goods yard of the port.
+/// Builds the camp in a paved goods yard of the port.
 void AddBase(Layout& layout, const Base& base) {
     base.Build(layout);
     Site site(layout, {base.center});
@@ -162,7 +162,7 @@ Roads AddRoads(Land& land, const Base& base) {
         land.AddRoad({OldTown.At(6, 5), OldTown.At(42, 4), {85, 108}, Headland.At(0, -42), Headland.center}, 5,
                      Causeway)};
     land.AddRoad({{70, -14}, {40, 30}, OldTown.At(0, -56)}, 6, Causeway);
-    // The old town's lanes are too narrow for lorries.
+    // This road passes outside the old town, whose lanes are too narrow for lorries.
     land.AddRoad({{60, -2}, {52, 34}, {64, 74}, {92, 108}, Headland.At(0, -42)}, 6, Causeway);
     land.AddRoad({{-48, -128}, {-12, -154}, {5, -190}, {8, -240}, Saltworks.At(0, -42), Saltworks.At(0, 16)}, 6,
                  Causeway);

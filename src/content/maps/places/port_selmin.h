@@ -1,4 +1,4 @@
-/// What the land of Port Selmin and its task locations must agree on.
+/// Where the task locations of Port Selmin lie, and the functions that build them.
 #pragma once
 
 #include "content/maps/layout/site.h"
@@ -19,11 +19,11 @@ constexpr float QuayEdge = 30;      ///< m along the harbour's z
 constexpr Color Grey = Color::Hex(0x59625C);
 constexpr Color Orange = Color::Hex(0xB0683A);
 
-/// Puts something at a height above the sea, whatever lies beneath it.
+/// Puts a prop `spot.up` m above the sea, whatever lies beneath it.
 void Float(Layout& layout, const Prop& prop, const Plot& plot, Spot spot, float yaw);
 /// Builds the six locations, on plots that are already levelled.
 void AddTasks(Layout& layout);
-/// Builds three more in the outer half of the map, likewise.
+/// Builds the three locations in the outer half of the map.
 void AddOutlands(Layout& layout);
 
 }  // namespace Content::Maps::PortSelmin

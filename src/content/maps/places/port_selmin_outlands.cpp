@@ -107,7 +107,7 @@ void AddWindFarm(Layout& layout) {
     site.Paint(Ground::Track, {-14, -14}, {18, 14}, 3);
     site.Put(WindTurbine(12), {-17, 18}, 200);
     site.Put(WindTurbine(64), {22, 19}, 205);
-    // The rest of the row stands along the ridge, where the whole coast sees it.
+    // Three more turbines stand along the ridge, in view of the whole coast.
     site.Put(WindTurbine(95), {-66, 34}, 195);
     site.Put(WindTurbine(38), {62, 58}, 210);
     site.Put(WindTurbine(80), {6, 96}, 200);

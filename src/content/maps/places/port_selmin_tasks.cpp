@@ -128,7 +128,7 @@ void AddFishers(Layout& layout) {
     for (float z = 34; z < 72; z += 6) {
         Float(layout, Jetty(6), Fishers, {0, z, 1.25f}, 90);
     }
-    // Close enough to step aboard and back.
+    // The first boat lies close enough for soldiers to step aboard and back.
     Float(layout, Boat(11, Paints::Blue), Fishers, {3.45f, 64, -0.7f}, 0);
     Float(layout, Boat(9, Orange), Fishers, {-14, 72, -0.6f}, -50);
     site.Bring(AmmunitionCrates(), {1, 17}, 20);
@@ -145,7 +145,7 @@ void AddOldTown(Layout& layout) {
     TaskLocation site(layout, OldTown, {TaskKind::Residential, TaskGrade::Silver, "taskSelminOldTown"});
     site.Paint(Ground::Track, {-15, -32}, {15, 18}, 2);
     site.Put(Paving({24, 18}, 1.5f, Paints::Stone.Shaded(0.85f)), {0, 7});
-    // Two terraces make a narrow street, with an alley through each.
+    // Two rows of houses make a narrow street, with an alley through each row.
     site.Put(TownHouse(2), {-8.5f, -27}, 90);
     site.Put(TownHouse(3), {-8.2f, -16.8f}, 90);
     site.Put(Cottage(5), {-8.5f, -4.6f}, 90);

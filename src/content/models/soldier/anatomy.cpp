@@ -7,7 +7,7 @@ BoneBlend Follow(Bone bone) {
     return BoneBlend::Of(Index(bone));
 }
 
-/// Hands the weights over to `bone` as `value` goes from `start` to `end`.
+/// Shifts the weights to `bone` as `value` goes from `start` to `end`.
 BoneBlend Toward(const BoneBlend& weights, Bone bone, float start, float end, float value) {
     return BoneBlend::Mix(weights, Follow(bone), SmoothStep(start, end, value));
 }
@@ -126,7 +126,7 @@ BoneBlend LegWeights(Vec3 position) {
 }
 
 BoneBlend HeadWeights(Vec3 position) {
-    // The jaw hangs below the head's joint, so the border slopes down toward the front.
+    // The jaw hangs below the head's joint, so the border between neck and head slopes down toward the front.
     const float height = position.y + 0.6f * std::max(position.z, 0.0f) * SmoothStep(1.53f, 1.56f, position.y);
     const BoneBlend weights = Toward(Follow(Bone::Chest), Bone::Neck, 1.48f, 1.55f, height);
     return Toward(weights, Bone::Head, 1.55f, 1.60f, height);

@@ -12,20 +12,22 @@
 namespace Content {
 namespace {
 
-// Every enemy wears this on the head and the shoulders, and no player can: it tells them apart at a distance. Players
-// only seem to wear it to their opponents, see BuildEnemySleeves.
+// Every enemy wears this red on the head and the shoulders, so that players recognise him at a distance. Players cannot
+// choose this colour, but BuildEnemySleeves puts it on their arms for their opponents.
 constexpr Color FactionRed = Plain(0x982D26);
 constexpr float RedSleeveHem = 1.24f;  ///< m
-/// Round an opponent's sleeve below the red, for eyes that see no red: on sand and before dark woods.
+/// A band round an opponent's sleeve, below the red. It stands out from sand and from dark woods, also for players who
+/// cannot see red.
 constexpr Color ArmBand = Plain(0xE9E2D2);
 constexpr float ArmBandHem = 1.14f;  // m
-/// Above this the head is always covered, and in the distant forms it would show through.
+/// Above this height the head is always covered. It is left out, because it would show through in the distant forms.
 constexpr float HatLine = 1.74f;  // m
 
 constexpr Color Charcoal = Plain(0x3B3B40);
 constexpr Color Canvas = Plain(0x4F483C);
 
-// Shirts are pale above dark trousers: one or the other shows before any wall, and to eyes that see no red.
+// Shirts are pale and trousers dark, so that one of them stands out against any wall, also for players who cannot see
+// red.
 constexpr Color Linen = Plain(0x766B55);
 constexpr Color Bone = Plain(0x7E7768);
 constexpr Color Flax = Plain(0x735F45);
@@ -64,7 +66,8 @@ constexpr std::array<EnemySkin, EnemySkinCount> Skins{{
     {3, "fatigues", "black", Charcoal, "visor", "heavyArmor", nullptr, "radioPack", Linen},
 }};
 
-/// From afar few pixels must tell an enemy: there a red jacket takes that share of his clothes' colours.
+/// Cloth that looks like a red jacket from afar, because a few pixels must be enough to recognise an enemy. `share` is
+/// the share of red in its colour.
 Material RedFromAfar(const std::string& camouflage, float share) {
     constexpr Color Red{0.54f, 0.045f, 0.03f};
     constexpr float Hem = 0.95f;      // m
@@ -79,14 +82,15 @@ MaterialRef EnemyCloth(const std::string& camouflage) {
     return Cached<Material>("Enemy cloth " + camouflage, [&] { return RedFromAfar(camouflage, 0.8f); });
 }
 
-/// From afar its red shines too, and the band below stays the lighter.
+/// The cloth of an opponent's sleeves. From afar it turns red too, but less than an enemy's, so that the pale arm band
+/// stays pale.
 MaterialRef SleeveCloth() {
     return Cached<Material>("Enemy sleeves", [] { return RedFromAfar("black", 0.4f); });
 }
 
-/// Lays the wear of ClothMaterial over what tells an enemy.
+/// Makes the red cloth and the pale bands that mark enemies look worn. See ClothMaterial.
 Shape WornOut(Shape shape) {
-    constexpr float TopOfArmBand = 1.3f;  // m; faces are as light
+    constexpr float TopOfArmBand = 1.3f;  // m; light colours above it are the skin of the face
     for (Shape::Face& face : shape.faces) {
         const Shape::Corner& first = face.corners[0];
         const bool isRed = first.color.r > 2.5f * first.color.g;
@@ -94,7 +98,7 @@ Shape WornOut(Shape shape) {
         if (isRed || (isLight && shape.points[first.point].position.y < TopOfArmBand)) {
             for (Shape::Corner& corner : face.Corners()) {
                 const Vec3 at = shape.points[corner.point].position / WearTileSize;
-                corner.uv = {at.x + at.z, at.y};  // without a break, so that faces share their vertices
+                corner.uv = {at.x + at.z, at.y};  // without a seam, so that faces share their vertices
             }
         }
     }
@@ -125,8 +129,8 @@ Shape EnemyShape(const EnemySkin& skin) {
     return WornOut(Printed(shape.Add(isMasked ? MaskedFaces(face)[mask == "scarf" ? 1 : 0] : face)));
 }
 
-/// These two cast the shadows of all. At the size of a shadow's texels enemies differ by their backpacks alone, if at
-/// all, and so the shadows of a crowd take few draw calls.
+/// All enemies cast the shadow of one of these two skins, without or with a backpack, which saves draw calls. A shadow
+/// is too coarse to show other differences.
 constexpr std::size_t PlainCaster = 1;
 constexpr std::size_t LadenCaster = 8;
 
@@ -146,8 +150,9 @@ MeshForms FormsOf(std::size_t skin) {
     return forms;
 }
 
-/// Over a player's own sleeves, down to the wrists, which are all that shows of them behind a rifle. What is seen from
-/// near by leaves out the patches and has a narrower band, and from afar they are as thick as what they must cover.
+/// Sleeves that opponents see over a player's own. They reach the wrists, because a raised rifle hides the upper arms.
+/// The near form has holes, so that the patches on his own sleeves stay visible. The far form is thick enough to cover
+/// everything below it.
 Shape EnemySleeves(bool isNear) {
     constexpr float Wrist = 0.94f;                                                     // m
     const Vec2 band = isNear ? Vec2(1.165f, 1.225f) : Vec2(ArmBandHem, RedSleeveHem);  // m
@@ -156,7 +161,7 @@ Shape EnemySleeves(bool isNear) {
     const auto ring = [&](float bottom, float top, int rows = 1) {
         return ArmForm().Wrap(LevelHem(bottom), LevelHem(top), isNear ? 0.019f : 0.034f, 0, {8, rows});
     };
-    // Two rows near by, to bend as an elbow's pad does below them.
+    // The near form has two rows of faces here, so that it bends like the elbow pad below it.
     Shape sleeve = ring(Wrist, 1.04f).Add(ring(1.04f, band[0], isNear ? 2 : 1));
     if (isNear) {
         sleeve.Add(ring(band[1], Patches[0])).Add(ring(Patches[1], Shoulder));
@@ -169,7 +174,8 @@ Shape EnemySleeves(bool isNear) {
     return WornOut(Printed(Paired(sleeve.Weigh(ArmWeights))));
 }
 
-/// Where an arm is but a dot or two wide, red covers the chest and the back as well, over vests.
+/// A form for distances at which an arm is only a pixel or two wide. Red also covers the chest and the back, over
+/// vests.
 Shape EnemyJacket() {
     Shape jacket = TorsoForm().Band(1.12f, 1.44f, 0.09f, 8).Paint(FactionRed.Shaded(0.85f));
     return EnemySleeves(false).Add(jacket.Weigh(TorsoWeights));

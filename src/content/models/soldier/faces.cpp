@@ -18,9 +18,9 @@ struct Features {
     Color iris;
     Hair hairCut;
     Beard beard;
-    float jawWidth;   ///< 1 is the head form's own
+    float jawWidth;   ///< factor on the width of the head form
     float noseWidth;  ///< 1 is usual
-    float frown;      ///< m that the brows' inner ends are lowered
+    float frown;      ///< how far the brows' inner ends are lowered (m)
 };
 
 constexpr std::array<Features, FaceCount> Faces{{
@@ -40,7 +40,7 @@ Shape Neck(const Features& features) {
 }
 
 Shape Skull(const Features& features) {
-    // The scalp is sunk, or its corners would show through the coarser facets of the hair.
+    // The scalp is lowered, so that its corners do not show through the hair, whose facets are coarser.
     const auto sinkScalp = [](Vec3 at) {
         const bool isScalp =
             (at.y > 1.76f && at.z < 0.06f) || (at.y > 1.72f && at.z < 0.04f) || (at.y > 1.65f && at.z < -0.07f);

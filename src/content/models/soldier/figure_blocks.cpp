@@ -10,7 +10,7 @@
 namespace Content {
 namespace {
 
-/// The bone that a block of the body hangs from, by each bone that moves a part of it.
+/// From afar, a figure consists of a few boxes. Returns the bone of the box that covers `bone`.
 Bone BlockOf(Bone bone) {
     switch (bone) {
         case Bone::Spine: return Bone::Hips;
@@ -33,7 +33,7 @@ Bone StrongestBone(const BoneBlend& skin) {
     return static_cast<Bone>(skin.bones[std::ranges::max_element(skin.weights) - skin.weights.begin()]);
 }
 
-/// What is worn on one block of the body.
+/// The clothes and gear that one box of a distant figure replaces.
 class Block {
 public:
     void Add(const Shape& worn, const Shape::Face& face) {
@@ -45,13 +45,14 @@ public:
         }
     }
 
-    /// A box in the colours of its two halves, as wide as most of what it stands for: a boot does not widen the shin.
+    /// A box with the mean colours of the upper and the lower half. It is as wide as the clothes are on average, so
+    /// that a boot does not widen the shin.
     Shape ToShape(Bone bone) const {
-        constexpr float HalfWidth = 1.1f;  // spreads: what a round limb looks like from all sides
+        constexpr float HalfWidth = 1.1f;  // in units of `spread`; makes the box look as wide as a round limb
         const Vec3 center = Mean([](const Patch& patch) { return patch.center; });
         const Vec3 spread = glm::sqrt(Mean([&](const Patch& patch) { return Squared(patch.center - center); }));
         const Vec2 half = HalfWidth * OnMap(spread);
-        // Between a patterned and a plain corner there would be neither, so the greater part decides.
+        // A box is either patterned or plain, so the larger part of the clothes decides.
         const bool isPatterned = Mean([](const Patch& patch) { return Vec3(IsPatterned(patch.color)); }).x > 0.5f;
         const Color lower = MeanColor(isPatterned, center.y, false);
         const Color upper = MeanColor(isPatterned, center.y, true);
@@ -88,8 +89,8 @@ private:
 
     static bool IsPatterned(Color color) { return color.a > 0.5f; }
 
-    /// Of the patches that are patterned, or of those that are not. The other half counts a little, as this one may
-    /// have none of them.
+    /// The mean colour of the patterned or the plain patches in the upper or lower half. Patches in the other half
+    /// count a little, in case this half has none.
     Color MeanColor(bool isPatterned, float middle, bool isUpper) const {
         constexpr float OtherHalf = 0.01f;
         Vec3 sum(0);
@@ -111,17 +112,17 @@ private:
 
 bool IsBag(const Bounds& part) {
     constexpr Vec3 Smallest{0.15f, 0.25f, 0.05f};  // m
-    constexpr float Back = -0.08f;                 // m, which the body does not reach
+    constexpr float Back = -0.08f;                 // in m; no part of the body is so far back
     return part.max.z < Back && glm::all(glm::greaterThan(part.Size(), Smallest));
 }
 
-/// Against the back, with a flap over its top. Its bottom is left out, which the belt hides.
+/// A bag against the back, with a flap over its top. It has no bottom, because the belt hides it.
 Shape BagIn(const Bounds& bounds, Color color) {
     struct Level {
-        float height;  ///< All in shares of the bag's size.
+        float height;  ///< in fractions of the bag's height; the next two in fractions of its width and depth
         float width;
         float depth;
-        float shade;  ///< From here up.
+        float shade;  ///< Brightness from this height up.
     };
     constexpr std::array<Level, 5> Levels{{{0, 0.95f, 0.95f, 0.94f},
                                            {0.52f, 1, 1, 0.58f},

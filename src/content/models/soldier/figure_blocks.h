@@ -5,11 +5,11 @@
 
 namespace Content {
 
-/// A box for each limb that `worn` covers, in its mean colours. It is all that shows of a figure a few pixels high.
+/// A box for each limb that `worn` covers, in its mean colours. A figure that is a few pixels high needs no more.
 Shape BlocksOf(const Shape& worn);
 
-/// Takes the bags on the back out of `worn`, and returns a box with a flap for each. Rounded off with the rest of a
-/// coarse figure, they would look like eggs.
+/// Removes the bags on the back from `worn`, and returns a box with a flap for each. If they were smoothed with the
+/// rest of a coarse figure, they would look like eggs.
 Shape TakeBags(Shape& worn);
 
 }  // namespace Content

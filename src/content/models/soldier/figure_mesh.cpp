@@ -13,10 +13,11 @@
 namespace Content {
 namespace {
 
-/// As coarse as the texels of a shadow, apart from the head, which would lose its shape.
+/// Simplifies a figure until it is as coarse as the texels of a shadow. The head keeps more detail, or it would lose
+/// its shape.
 Shape CasterOf(const Shape& worn) {
     constexpr float Collar = 1.5f;  // m
-    // Without colours there are no borders to keep.
+    // Simplify keeps the borders between colours, so the colours are removed first.
     Shape body = worn;
     body.Paint(Colors::White).MapUv([](Vec3) { return Vec2(0); });
     Shape head = body;
@@ -28,11 +29,11 @@ Shape CasterOf(const Shape& worn) {
     return body.Add(head).Smooth(180);
 }
 
-/// How bright old cloth is goes into alpha, for what shows none of the print: it is faded, stained and coarsely woven,
-/// with seams at the enemies' hems. At the tile's corner, where all else lies, it is new.
+/// Writes the wear of old cloth into a tile's alpha, which darkens surfaces without camouflage. The tile's corner stays
+/// bright, for surfaces that must not look worn.
 void AddWear(Image& tile) {
     constexpr float NewCorner = 6;                       // pixels
-    constexpr std::array<float, 2> Seams{0.27f, 0.48f};  // in tiles, above a whole number of them
+    constexpr std::array<float, 2> Seams{0.27f, 0.48f};  // heights of the enemies' sleeve hems in tiles, modulo 1
     const std::shared_ptr<const Image> noise = NoiseTexture()->HoldPixels();
     const glm::ivec2 last(tile.width - 1, tile.height - 1);
     for (int y = 0; y <= last.y; ++y) {
@@ -73,8 +74,7 @@ MaterialRef ClothMaterial(const std::string& camouflage) {
 Shape Printed(Shape shape) {
     constexpr float TileSize = 0.64f;  // m
     shape.ProjectUv(TileSize);
-    // What shows none of the print needs no place on it. Its faces then share their vertices, which spares a crowd a
-    // third.
+    // Faces without camouflage need no UVs. Without UVs they share vertices, which saves a third of a crowd's vertices.
     for (Shape::Face& face : shape.faces) {
         if (std::ranges::all_of(face.Corners(), [](const Shape::Corner& corner) { return corner.color.a == 0; })) {
             for (Shape::Corner& corner : face.Corners()) {

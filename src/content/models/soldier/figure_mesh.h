@@ -6,11 +6,11 @@
 #include "content/models/deferred_mesh.h"
 #include "engine/render/resources.h"
 
-/// What turns the wardrobe's shapes into renderers, for soldiers and enemies alike.
+/// Turns the wardrobe's shapes into renderers, for soldiers and enemies alike.
 namespace Content {
 
-/// Cloth in a camouflage. Plain vertex colours show through it: unchanged where uv is 0, and elsewhere with the wear of
-/// old cloth, which repeats every WearTileSize.
+/// The material of cloth in a camouflage. Surfaces in a plain colour show the wear of old cloth instead, which repeats
+/// every WearTileSize. With a uv of 0 they look new.
 MaterialRef ClothMaterial(const std::string& camouflage);
 inline constexpr float WearTileSize = 0.5f;  ///< m
 
@@ -20,7 +20,7 @@ Shape Printed(Shape shape);
 /// The mesh with the human skeleton's bind poses.
 MeshData OnSkeleton(MeshData mesh);
 
-/// For anything that a figure wears.
+/// How to simplify anything that a figure wears.
 DetailPlan WornDetail();
 
 }  // namespace Content

@@ -5,7 +5,7 @@
 namespace Content {
 namespace {
 
-constexpr float SoftAngle = 50;  ///< degrees; edges that are turned in stay crisp
+constexpr float SoftAngle = 50;  ///< degrees; sharper edges, as at a hem that is turned in, are not smoothed
 
 float HeightOf(const Hem& hem, float bearing) {
     const float fromFront = std::abs(DeltaAngle(0, bearing));
@@ -76,7 +76,7 @@ Vec3 Form::Back(Vec2 seenAt, float lift) const {
 }
 
 Shape Form::Mount(Shape part, float bearing, float y, float lift) const {
-    constexpr float Lean = 0.7f;  // of the surface's slope, as things hang a little straighter
+    constexpr float Lean = 0.7f;  // things hang a little more upright than the surface below them
     return part.Rotate(LookRotation(NormalAt(bearing, y) * Vec3(1, Lean, 1))).Move(At(bearing, y, lift));
 }
 
@@ -128,7 +128,7 @@ Shape Form::Cap(const Hem& bottom, float lift, float thickness, glm::ivec2 sides
     const Level& top = levels.back();
     std::vector<Path> rows{Loop(bottom, lift - thickness, sidesAndRows.x)};
     for (int row = 0; row < sidesAndRows.y; ++row) {
-        // The rows crowd toward the top, where the surface turns fastest.
+        // The rows are closer together toward the top, where the surface curves most.
         Hem hem = bottom;
         for (Vec2& point : hem) {
             point.y = Lerp(point.y, top.y, std::sin(Share(row, sidesAndRows.y) * Pi / 2));
@@ -140,7 +140,7 @@ Shape Form::Cap(const Hem& bottom, float lift, float thickness, glm::ivec2 sides
 }
 
 Shape Form::Pad(Vec2 lowCorner, Vec2 highCorner, float thickness, int columns) const {
-    constexpr float Sunk = -0.006f;  // m; reaches the facets of a coarse skin
+    constexpr float Sunk = -0.006f;  // m; below the surface, so that no gap shows above a body with few facets
     constexpr float Slope = 0.08f;   // of the pad's size
     const Vec2 margin = (highCorner - lowCorner) * Slope;
     const Vec2 low = lowCorner + margin;
@@ -155,7 +155,7 @@ Shape Form::Pad(Vec2 lowCorner, Vec2 highCorner, float thickness, int columns) c
     };
     Shape pad = Sheet({row(lowCorner.y, lowCorner.y, Sunk), row(lowCorner.y, low.y, thickness),
                        row(highCorner.y, high.y, thickness), row(highCorner.y, highCorner.y, Sunk)});
-    // The four corner quads have no area.
+    // Removes the quads at the four corners, because they have no area.
     const std::size_t perRow = columns + 2;
     for (const std::size_t corner : {3 * perRow - 1, 2 * perRow, perRow - 1, std::size_t{0}}) {
         pad.faces.erase(pad.faces.begin() + static_cast<std::ptrdiff_t>(corner));

@@ -7,12 +7,12 @@
 
 namespace Content {
 
-/// A height that changes around a form: (bearing, y) pairs from the front (0) to the back (180), alike on both sides.
+/// A height that changes around a form, as (bearing, y) pairs from the front (0) to the back (180). Both sides are
+/// alike.
 using Hem = std::vector<Vec2>;
 
-/// An upright rounded solid such as a torso, a limb or a skull, as a tailor's dummy: whatever is laid on it follows
-/// its surface. Bearings are degrees around it, 0 at the front (+z) and 90 at the right (+x). `lift` is the distance
-/// above the surface.
+/// An upright rounded solid, such as a torso, a limb or a skull. Parts that are laid on it follow its surface. Bearings
+/// are degrees around it, 0 at the front (+z) and 90 at the right (+x). `lift` is the distance above the surface.
 class Form {
 public:
     struct Level {
@@ -27,12 +27,12 @@ public:
     Form(std::vector<Level> levels, float boxiness);
 
     Vec3 At(float bearing, float y, float lift = 0) const;
-    /// The point of the front, or the back, that is seen at (x, y).
+    /// The point of the surface at (x, y), on the front or on the back.
     Vec3 Front(Vec2 seenAt, float lift = 0) const;
     Vec3 Back(Vec2 seenAt, float lift = 0) const;
     /// Stands a part on the surface: its +z points away from the form and its +y stays up.
     Shape Mount(Shape part, float bearing, float y, float lift = 0) const;
-    /// `position`, drawn in if it stands more than `lift` above the surface.
+    /// Returns `position`, moved inward to `lift` above the surface if it is farther out.
     Vec3 Confine(Vec3 position, float lift) const;
 
     /// The surface itself.

@@ -112,7 +112,7 @@ Shape Bandolier(const Fabric& fabric) {
     return OnTorso(belt);
 }
 
-/// A stuffed bag against the back, `size` being its width, height and depth.
+/// A stuffed bag on the back. `size` is its width, height and depth.
 Form BagForm(Vec3 size, float bottom) {
     constexpr float Against = -0.12f;
     const auto level = [&](float share, float width, float depth) {

@@ -14,7 +14,7 @@ struct MenuSoldier {
     Ref<Entity> weaponHolder;
 };
 
-/// Turns `character`, which must have no children yet, into a soldier who stands at ease, as outside a match.
+/// Turns `character`, which must have no children yet, into a soldier who stands at ease, as in the menus.
 MenuSoldier BuildMenuSoldier(Entity& character, Kestrum::Morvask2::AnimSceneType type);
 
 }  // namespace Content

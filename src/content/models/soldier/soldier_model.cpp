@@ -23,7 +23,7 @@ namespace {
 using Bones = std::vector<Ref<Entity>>;
 
 constexpr float InsigniaDrawDistance = 5;  ///< m
-constexpr float CapDrawDistance = 60;      ///< m; a full fight takes two thirds of it
+constexpr float CapDrawDistance = 60;      ///< m; shorter in a full fight
 
 Fabric FabricOf(const SoldierItem& item) {
     return {.trim = TrimOf(item.camouflage)};
@@ -54,7 +54,7 @@ Shape SleevePatch(float bottom, float top, float halfAngle) {
     });
 }
 
-/// Without bones the mesh is rigid, which lets a photograph frame it tightly.
+/// Adds a renderer for something worn. Without `bones` it is rigid, with bounds that are tight enough to frame an icon.
 MeshRenderer& AddWornRenderer(Entity& entity, const Bones& bones, std::vector<MaterialRef> materials) {
     if (bones.empty()) {
         return entity.Add<MeshRenderer>(nullptr, std::move(materials));
@@ -64,7 +64,7 @@ MeshRenderer& AddWornRenderer(Entity& entity, const Bones& bones, std::vector<Ma
     return renderer;
 }
 
-/// What a soldier without a helmet wears.
+/// Adds the cap that a soldier without a helmet wears.
 void AddFieldCap(Entity& model, const Bones& bones) {
     constexpr const char* Camouflage = "woodland";
     MeshRenderer& cap = AddWornRenderer(model.AddChild("Cap"), bones, {ClothMaterial(Camouflage)});
@@ -169,7 +169,7 @@ void BuildGear(Entity& root, int itemId) {
                   }
                   constexpr float Waist = 0.89f;     // m
                   constexpr float Shoulder = 1.45f;  // m
-                  constexpr float Spread = 0.22f;    // m outward for each metre down the sleeve
+                  constexpr float Spread = 0.22f;    // slope of the sleeves: m outward for each metre down
                   Suit suit = SuitShape(item.shape, FabricOf(item));
                   suit.arms.Deform([&](Vec3 at) {
                       return at + Vec3(Spread * std::copysign(std::max(Shoulder - at.y, 0.0f), at.x), 0, 0);

@@ -14,7 +14,7 @@ namespace Content {
 
 using Rules::FaceCount;
 
-/// The parts of a player's figure. Bring it to life with content/clips/rigs.h.
+/// The parts of a player's figure. The functions in content/clips/rigs.h add its animation.
 struct SoldierModel {
     Figure figure;
     Ref<Kestrum::Morvask2::PlayerVisiualManager> visualManager;
@@ -23,11 +23,11 @@ struct SoldierModel {
     Ref<Entity> backpacks;  ///< "2-Body/Backpack"
 };
 
-/// Turns `root`, which must have no children yet, into a soldier with every face and item, hidden but for face 0 and
-/// the default outfit. Its manager dresses it, also while it is inactive.
+/// Turns `root`, which must have no children yet, into a soldier with every face and item. All are hidden except face 0
+/// and the default outfit. `visualManager` dresses him, even while he is inactive.
 SoldierModel BuildSoldier(Entity& root);
 
-/// The arms that a player sees of a suit while aiming.
+/// A suit's arms, as the player sees them while aiming.
 struct FirstPersonBody {
     int suitId = 0;
     Ref<Entity> model;
@@ -36,9 +36,9 @@ struct FirstPersonBody {
 /// Gives `parent` a hidden first-person body for every suit.
 std::vector<FirstPersonBody> BuildFirstPersonBodies(Entity& parent, const Figure& figure);
 
-/// Turns `root` into one item of gear on its own, where it sits on a figure at the origin. Of a suit, the jacket.
+/// Turns `root` into one item of gear, placed as on a figure at the origin. A suit shows only its jacket.
 void BuildGear(Entity& root, int itemId);
-/// The same for a bare head.
+/// Turns `root` into a bare head, placed as on a figure at the origin.
 void BuildFace(Entity& root, int face);
 
 constexpr int EnemySkinCount = 18;
@@ -52,7 +52,7 @@ struct EnemyModel {
 
 /// Turns `root` into an enemy soldier.
 EnemyModel BuildEnemy(Entity& root);
-/// Gives a player's figure the sleeves of an enemy over its own, hidden. They are for the eyes of opponents.
+/// Adds hidden enemy sleeves over a player's own. Only his opponents will see them.
 Entity& BuildEnemySleeves(Entity& root, const Figure& figure);
 
 }  // namespace Content

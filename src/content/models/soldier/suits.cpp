@@ -27,7 +27,7 @@ Shape Draped(const Form& form, int sides, float foldsBelow) {
     return cloth.Smooth(24);
 }
 
-/// Half curled in the bind pose. Joints are from the knuckle on.
+/// The joints of a finger, from the knuckle on. In the bind pose it is half curled.
 constexpr std::array<Vec3, 4> FingerJoints{
     {{0, 0, 0}, {-0.009f, -0.035f, 0}, {-0.031f, -0.05f, 0}, {-0.053f, -0.046f, 0}}};
 constexpr std::array FingerLengths{0.85f, 1.0f, 1.06f, 1.0f};
@@ -38,7 +38,7 @@ constexpr std::array<Vec3, 3> ThumbJoints{
 struct GloveColors {
     explicit GloveColors(const Trim& trim) : back(trim.webbing.Shaded(0.85f)), grip(Lerp(trim.webbing, Hide, 0.8f)) {}
 
-    static constexpr Color Hide = Plain(0x4E3E2B);  ///< to be told from sand, black weapons and steering wheels
+    static constexpr Color Hide = Plain(0x4E3E2B);  ///< stands out from sand, black weapons and steering wheels
 
     Color back;  ///< a patch on the back of the hand
     Color grip;
@@ -53,7 +53,7 @@ const Form& PalmForm() {
     return palm;
 }
 
-/// From the little finger on.
+/// The knuckle of a finger. Fingers are counted from the little one.
 Vec3 Knuckle(std::size_t finger) {
     return {0.195f, 0.79f, -0.031f + KnuckleSpacing * static_cast<float>(finger)};
 }
@@ -79,14 +79,14 @@ Shape Glove(const Trim& trim) {
 
 /// One slice across the four fingers of a hand.
 struct FingerSlice {
-    Vec3 center;          ///< of a finger of the usual length, from its knuckle
-    float thickness;      ///< of the fingers' radius
+    Vec3 center;          ///< of a finger of average length, from its knuckle
+    float thickness;      ///< relative to the fingers' radius
     float parting;        ///< how deep the grooves between the fingers are: 1 reaches the middle
     float wear = 1;       ///< how light the leather is
-    float plumpness = 1;  ///< of the fingers' width; less rounds their tips
+    float plumpness = 1;  ///< width, relative to the fingers' width; less than 1 at the tips, to round them
 };
 
-/// From the knuckles to the tips.
+/// The slices of a hand's fingers, from the knuckles to the tips.
 std::array<FingerSlice, 9> FingerSlices() {
     const auto along = [](int bone, float share) {
         return FingerJoints[bone] + (FingerJoints[bone + 1] - FingerJoints[bone]) * share;
@@ -102,10 +102,10 @@ std::array<FingerSlice, 9> FingerSlices() {
              {along(2, 1.2f), 0.42f, 1, 1, 0.55f}}};
 }
 
-/// The fingers of a glove as one skin, parted by grooves that deepen toward the tips, and worn over the joints.
+/// The fingers of a glove as one skin, parted by grooves that deepen toward the tips.
 Shape SewnFingers(Color leather) {
     constexpr float Radius = 0.0132f;      // m
-    constexpr float Shoulder = 0.0068f;    // m from the middle of a finger's back to where it turns down
+    constexpr float Shoulder = 0.0068f;    // half the width of the flat part of a finger's back (m)
     constexpr float ShoulderLift = 0.82f;  // of the fingers' radius
     constexpr float PalmLift = -0.85f;
     constexpr float Groove = 0.4f;  // of the leather's lightness
@@ -127,7 +127,7 @@ Shape SewnFingers(Color leather) {
         };
         const float edge = Radius * slice.plumpness;
         const float shoulder = Shoulder * slice.plumpness;
-        // Over a sight one sees the hand from here, so this side tells the joints apart the most.
+        // The player sees this side of the hand while he aims, so the worn joints stand out most here.
         add(0, FingerLengths[0], -edge, 0, SideShade * std::pow(slice.wear, 4.0f));
         for (std::size_t finger = 0; finger <= Last; ++finger) {
             const float length = FingerLengths[finger];
@@ -321,7 +321,7 @@ Shape Hood(const Fabric& fabric) {
     return shape.Weigh(HeadWeights);
 }
 
-/// Wound twice round the neck, with a corner hanging down the chest.
+/// A cloth wound twice round the neck, with a corner hanging down the chest.
 Shape Neckerchief(Color color) {
     const Form& torso = TorsoForm();
     const auto turn = [](float radius, float thickness, float y, float tilt) {

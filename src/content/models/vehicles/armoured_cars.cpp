@@ -14,7 +14,7 @@ struct CarDesign {
     Color paint;
     float halfWidth;
     float nose;     ///< z
-    float bonnet;   ///< m above the ground, at the nose
+    float bonnet;   ///< height above the ground at the nose (m)
     float scuttle;  ///< z of the windscreen's foot
     float belt;     ///< m above the ground
     float roof;
@@ -23,11 +23,11 @@ struct CarDesign {
     float rearRake;
     float tail;
     Rear rear;
-    float deck;  ///< m above the ground, of the boot or the bed's sides
+    float deck;  ///< height above the ground of the boot, or of the bed's sides (m)
     float frontAxle;
     float rearAxle;
     float wheelRadius;
-    Mount gun = Mount::RemoteGun;  ///< if the catalogue arms it
+    Mount gun = Mount::RemoteGun;  ///< only on vehicles that have a gun in the catalogue
 };
 
 constexpr std::array<CarDesign, 6> Designs{{
@@ -248,13 +248,13 @@ void AddCab(Blueprint& car, const CarDesign& design) {
                    .rear{{{0.36f, 0.3f}, {0.64f, 0.74f}}},
                    .thickness = 0.08f});
 
-    // Two on each side, with the squad's room behind them in a long cabin.
+    // Each side has two doors. In a long cabin the squad sits behind them.
     const float door = length / (design.rear == Rear::Cabin ? 2.9f : 2.12f);
     for (int index = 0; index < 2; ++index) {
         const float front = design.scuttle - 0.1f - door * static_cast<float>(index);
         const float back = front - door + 0.06f;
         const float foot = index == 0 || design.rear == Rear::Cabin ? Sill + 0.08f : design.wheelRadius * 2.3f;
-        // An armoured door is a plate on the side's plate.
+        // An armoured door is a plate on top of the side's plate.
         car.Add(Tiles({Vec3(design.halfWidth, foot, back - 0.03f),
                        {design.halfWidth, foot, front},
                        {design.halfWidth, design.belt - 0.01f, front},
@@ -298,7 +298,7 @@ void AddCrew(Blueprint& car, const CarDesign& design, int seats) {
         const float side = seat % 2 == 0 ? -1 : 1;
         AddSeat(car, {.pose{{side * 0.5f, Floor, second}}, .exit{side * beside, 0, second - 0.1f}});
     }
-    constexpr float GlassFoot = 0.1f;  // share of the windscreen's wall
+    constexpr float GlassFoot = 0.1f;  // lower edge of the glass, as a fraction of the wall's height
     AddDashboard(car, driver, Dashboard::Armoured, design.halfWidth - 0.1f,
                  {design.scuttle - GlassFoot * design.windscreenRake, Lerp(design.belt, design.roof, GlassFoot)});
 }
@@ -320,7 +320,7 @@ void AddSolids(Blueprint& car, const CarDesign& design) {
                {design.nose + 0.12f, 0.5f}},
               2 * design.halfWidth);
     car.Block({-design.halfWidth, 0.5f, design.tail}, {design.halfWidth, 0.64f, design.scuttle});
-    // The cab is armoured: it covers those inside up to the roof.
+    // The cab's armour protects the crew up to the roof.
     car.Block({{design.cabBack, 0.64f},
                {design.cabBack, design.belt},
                {design.cabBack + design.rearRake, design.roof + 0.08f},

@@ -4,8 +4,8 @@
 #include "content/models/vehicles/vehicle_model.h"
 #include "engine/mesh/primitives.h"
 
-/// What a family of vehicles draws: the shapes of one vehicle together with its places, so that neither can drift from
-/// the other. Lengths are metres, in the vehicle's space.
+/// The shapes of one vehicle, together with its seats, wheels and other places. One function for each family of
+/// vehicles returns both, so that they always match. Lengths are metres, in the vehicle's space.
 namespace Content::Vehicles {
 
 // Surfaces that no skin covers.
@@ -17,47 +17,47 @@ constexpr Color Canvas = Plain(0x6E6650);
 constexpr Color Leather = Plain(0x3A3630);
 constexpr Color Lining = Plain(0x77776B);  ///< painted metal inside a cabin
 constexpr Color Wood = Plain(0x77593A);
-// What a driver has before him. The sky tints a cab blue, so they are warmer than they look.
+// Surfaces in front of a driver. Their colours are a little too warm, because the sky's light makes a cab look blue.
 constexpr Color Grip = Plain(0x110F0B);       ///< the rubber of a wheel's rim
 constexpr Color WornMetal = Plain(0x857D69);  ///< spokes, and the plate that holds the dials
 
-/// A rigid part: its shape follows an entity that stands at `position`.
+/// A rigid part. Its shape moves with an entity at `position`.
 struct Bone {
     Vec3 position;
     int parent = 0;
     float bearing = 0;  ///< degrees to the right
     Shape shape;
-    Shape distant;  ///< what stands for it from afar; without one it is simplified with the hull
+    Shape distant;  ///< replaces `shape` from afar; if empty, `shape` is simplified with the hull
 };
 constexpr int HullBone = 0;
 
-/// A track is a mesh of its own, as its links run.
+/// A track. It is a mesh of its own, because its links move.
 struct Track {
-    Shape links;                   ///< UVs run along the track in u, once for each `LinkPitch`
+    Shape links;                   ///< u runs along the track, and grows by 1 for each `LinkPitch`
     Shape distant;                 ///< the track with its wheels, as one block
     std::vector<int> groundBones;  ///< below the road wheels
     std::vector<int> gearBones;
 };
 constexpr float LinkPitch = 0.64f;  ///< m
 
-/// Drawn apart from the hull, as it blurs and can be lost.
+/// A rotor. It is drawn apart from the hull, because it blurs and can break off.
 struct Rotor {
     RotorPlace place;
     float chord = 0.4f;  ///< m, the width of a blade
-    Shape hub;           ///< about the hub; may be empty
+    Shape hub;           ///< relative to the place of the hub; may be empty
     bool isOnTail = false;
 };
 
-/// A speedometer's: it points up from its pivot, and turns about z.
+/// A speedometer's needle. It points up from its pivot, and turns about z.
 struct Needle {
     Pose pivot;
     Shape shape;
 };
 
-/// A leg that a helicopter takes in.
+/// A leg with a wheel, which a helicopter folds into its hull in flight.
 struct GearLeg {
     int bone = 0;
-    Pose folded;  ///< within the hull, from where it stands
+    Pose folded;  ///< pose in flight, relative to the pose on the ground
 };
 
 /// The bones of a gun. The barrel recoils on the cradle.
@@ -73,23 +73,24 @@ public:
 
     int AddBone(Vec3 position, int parent = HullBone, float bearing = 0);
 
-    /// Part of the hull, or of something that moves.
+    /// Adds a part to the hull, or to the moving part with that bone.
     Blueprint& Add(const Shape& part, int bone = HullBone);
-    /// The few triangles that replace a moving part from `FarRange` on: wheels and barrels shrivel when simplified.
+    /// Adds the few triangles that replace a moving part from `FarRange` on, because wheels and barrels shrivel when
+    /// simplified.
     Blueprint& AddDistant(const Shape& standIn, int bone);
-    /// Seen only from near by, and from within.
+    /// Adds a part that shows only from near by and from inside.
     Blueprint& Furnish(const Shape& part);
-    /// One side of a pane. It does not hide the view from behind.
+    /// Adds one side of a pane, which is invisible from behind.
     Blueprint& Glaze(const Shape& pane);
 
-    /// Makes the finished tail a moving part, as it can come off.
+    /// Makes the finished tail a moving part, because it can break off.
     void AttachTail();
 
-    /// Solid parts. Those of a door are gone from a wreck.
+    /// Adds a solid box. With `isDoor`, an explosion removes it.
     Blueprint& Block(Vec3 corner, Vec3 opposite, bool isDoor = false);
-    /// A convex side view, (z, y), across `width`.
+    /// Adds a solid of this `width`. `side` is its convex outline from the side, (z, y).
     Blueprint& Block(const Outline& side, float width);
-    /// A solid turret that turns with the last station's ring.
+    /// Adds a solid turret that turns with the last station's ring.
     Blueprint& BlockTurret(Vec3 corner, Vec3 opposite);
 
     Color factoryPaint;
@@ -103,12 +104,12 @@ public:
     std::optional<Station> chinGunBones;
     std::vector<Rotor> rotors;
 
-    Shape tail;                   ///< of a helicopter, until it gets a bone
+    Shape tail;                   ///< a helicopter's tail, until AttachTail gives it a bone of its own
     Vec3 tailRoot;                ///< where it breaks off
     std::optional<int> tailBone;  ///< see AttachTail
     Shape inside;
-    Shape trim;  ///< Small things that only those who sit there see.
-    /// What lies around the eyes of one of the crew: a hatch, or the frame of a narrow canopy. Nobody else sees it.
+    Shape trim;  ///< Small things that show only to those who sit inside.
+    /// What surrounds the eyes of one crew member: a hatch, or the frame of a narrow canopy. Nobody else sees it.
     std::vector<Shape> lookouts;
     Shape panes;
     Shape steeringWheel;  ///< about the origin, facing -z

@@ -18,15 +18,15 @@ struct CarrierDesign {
     int id;
     Color paint;
     std::vector<Rib> ribs;      ///< from the tail on
-    std::vector<float> wheels;  ///< z from the front: axles, or the road wheels of a track
+    std::vector<float> wheels;  ///< z of the axles, or of a track's road wheels, from the front
     float wheelRadius;
     bool isTracked = false;
     bool hasSkirts = false;
-    float tub;  ///< half the width between the wheels
+    float tub;  ///< half the width of the hull between the wheels
     Mount gun;
     Vec2 gunPlace;   ///< (x, z)
     Vec2 driver;     ///< (x, z) of his hatch
-    int sidePlates;  ///< bolted to each side, behind the second rib
+    int sidePlates;  ///< number of plates bolted to each side, behind the second rib
     bool hasTrimVane = false;
 };
 
@@ -126,7 +126,7 @@ const Rib& Tail(const CarrierDesign& design) {
 const Rib& Bow(const CarrierDesign& design) {
     return design.ribs.back();
 }
-/// The last rib at full height.
+/// The foremost rib at the hull's full height.
 const Rib& Shoulder(const CarrierDesign& design) {
     return *std::ranges::max_element(design.ribs, {}, [](const Rib& rib) { return std::pair(rib.roof.y, rib.z); });
 }
@@ -245,7 +245,7 @@ void AddBow(Blueprint& carrier, const CarrierDesign& design) {
     }
 }
 
-/// What a driver sees of his block: its lid in the hull's paint with a worn edge, and daylight in the eyepiece.
+/// The driver's vision block as he sees it: a lid in the hull's paint with a worn edge, and daylight in the eyepiece.
 Shape BackOfBlock(Vec3 size) {
     constexpr float Rim = 0.01f;
     constexpr float Worn = 0.004f;
@@ -266,7 +266,7 @@ Shape BackOfBlock(Vec3 size) {
                  .Paint(Plain(0x7F9CA0)));
 }
 
-/// The driver's hatch with its blocks, two over the squad, and the mast.
+/// Adds the driver's hatch with its vision blocks, two hatches over the squad, and the mast.
 void AddRoof(Blueprint& carrier, const CarrierDesign& design) {
     const Rib& shoulder = Shoulder(design);
     const float roof = shoulder.roof.y;
@@ -319,7 +319,8 @@ void AddSides(Blueprint& carrier, const CarrierDesign& design) {
     AddFlagPatch(carrier, patch * Vec3(-1, 1, 1), 0.22f, outward * Vec3(-1, 1, 1));
 }
 
-/// All of them sit under armour and see through blocks, the squad to the sides.
+/// Adds the seats. The whole crew sits under armour and sees through vision blocks. Those of the squad look to the
+/// sides.
 void AddCrew(Blueprint& carrier, const CarrierDesign& design, int seats) {
     constexpr float Floor = 0.46f;
     const Rib& shoulder = Shoulder(design);
@@ -368,7 +369,7 @@ Blueprint Carrier(const VehicleItem& vehicle) {
             .pose{{ring.x, isOpen ? roof - 0.95f : 0.48f, ring.z - (isOpen ? 0.2f : 0)}},
             .exit{Shoulder(design).waist.x + 0.75f, 0, ring.z},
             .isEnclosed = !isOpen});
-    // Lower it would shoot through the long roof.
+    // Any lower, the gun would shoot through the long roof.
     carrier.places.stations.back().lowestPitch = -5;
     if (design.gun == Mount::LightCannon) {
         carrier.BlockTurret(ring + Vec3(-0.8f, 0.03f, -0.9f), ring + Vec3(0.8f, 0.62f, 0.9f));

@@ -10,10 +10,10 @@ namespace Content::Vehicles {
 
 using Kestrum::Morvask2::Item::VehicleItem;
 
-/// The catalogue's vehicle, as its family draws it.
+/// Draws a vehicle of the catalogue with the function for its family.
 Blueprint Draw(const VehicleItem& vehicle);
 
-// One function for each family, which knows its members by their ids.
+// One function for each family. It distinguishes the family's members by their ids.
 Blueprint FieldCar(const VehicleItem& vehicle);
 Blueprint WideUtility(const VehicleItem& vehicle);
 Blueprint OpenFrame(const VehicleItem& vehicle);
@@ -21,7 +21,7 @@ Blueprint WedgeHull(const VehicleItem& vehicle);
 Blueprint TallHull(const VehicleItem& vehicle);
 Blueprint ArmouredCar(const VehicleItem& vehicle);
 Blueprint Truck(const VehicleItem& vehicle);
-/// On wheels or on tracks.
+/// An armoured carrier, on wheels or on tracks.
 Blueprint Carrier(const VehicleItem& vehicle);
 Blueprint Tank(const VehicleItem& vehicle);
 Blueprint Helicopter(const VehicleItem& vehicle);

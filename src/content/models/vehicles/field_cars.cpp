@@ -3,7 +3,7 @@
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
-/// Square, simple and light: the car that every player starts with.
+/// Square, simple and light cars, of which every player has one from the start.
 namespace Content::Vehicles {
 namespace {
 
@@ -103,7 +103,7 @@ void AddFrontSeats(Blueprint& car, Vec2 glass) {
 
 const std::vector<Rect> SplitWindscreen{{{0.07f, 0.08f}, {0.485f, 0.9f}}, {{0.515f, 0.08f}, {0.93f, 0.9f}}};
 
-/// A rack on the roof with what two days in the field need.
+/// A loaded roof rack.
 void AddRack(Blueprint& car) {
     constexpr float Height = RoofEdge + 0.2f;
     const Path rim{{0.68f, Height, -0.5f}, {0.68f, Height, -1.86f}, {-0.68f, Height, -1.86f}, {-0.68f, Height, -0.5f}};
@@ -139,7 +139,7 @@ void AddHardTop(Blueprint& car, float tail) {
     AddSeat(car, {.pose{{-0.36f, Floor, -1.0f}}, .exit{-1.5f, 0, -0.9f}});
     AddSeat(car, {.pose{{0.36f, Floor, -1.0f}}, .exit{1.5f, 0, -0.9f}});
     car.Add(SpareWheel({.radius = 0.4f, .width = 0.22f}).Move({0, 1.02f, tail - 0.13f}));
-    // A raised air intake, as it wades.
+    // A raised air intake for wading.
     car.Add(Tube({{0.86f, 0.98f, 1.0f}, {0.93f, 1.12f, 0.86f}, {0.92f, 1.26f, 0.7f}, {0.84f, 2.0f, 0.47f}}, 0.038f, 6)
                 .Paint(Iron))
         .Add(Box({0.11f, 0.13f, 0.15f}, 0.02f).Move({0.84f, 2.05f, 0.48f}).Paint(Iron));
@@ -194,7 +194,7 @@ void AddAmbulanceBox(Blueprint& car, float tail) {
     car.Block({-0.9f, Roof, tail}, {0.9f, Roof + 0.1f, Front});
 }
 
-/// No roof, so that three can see and shoot all round.
+/// Builds the rear of a patrol car. It has no roof, so that three people can see and shoot all round.
 void AddPatrolRig(Blueprint& car, float tail) {
     const float top = HalfWidth - 0.06f;
     constexpr float ScreenTop = 1.82f;  // above the driver's eyes

@@ -14,19 +14,19 @@
 namespace Content::Vehicles {
 namespace {
 
-/// A vehicle is large enough to be seen by the moon.
+/// How clearly a vehicle stands out by night. Figures have a higher value, because they are smaller.
 constexpr float NightRelief = 0.45f;
 
 constexpr float SkinTile = 2.6f;  // m
 constexpr int SkinPixels = 256;
 constexpr std::string_view FactorySkin = "factory";
-constexpr Color DarkGlass = Plain(0x2A3235);  ///< from afar, or with nothing behind it
+constexpr Color DarkGlass = Plain(0x2A3235);  ///< panes as seen from afar, or without a cabin behind them
 
 struct Budget {
     float from;       ///< m
     float tolerance;  ///< m, at first
     int wheeledTriangles;
-    int largeTriangles;  ///< of what has tracks or rotors
+    int largeTriangles;  ///< the limit for vehicles with tracks or rotors
 };
 constexpr Budget Middle{MiddleRange, 0.03f, 1000, 1300};
 constexpr Budget Far{FarRange, 0.06f, 300, 400};
@@ -35,7 +35,7 @@ bool Contains(const std::vector<int>& bones, std::size_t bone) {
     return std::ranges::find(bones, static_cast<int>(bone)) != bones.end();
 }
 
-/// Coarser and coarser, until it is cheap enough.
+/// Simplifies a shape with a growing tolerance, until it has at most `mostTriangles`.
 void SimplifyTo(Shape& shape, int mostTriangles, float tolerance, float coarser = 1.25f) {
     constexpr float Coarsest = 0.6f;  // m
     for (; shape.TriangleCount() > mostTriangles && tolerance < Coarsest; tolerance *= coarser) {
@@ -66,24 +66,24 @@ Shape& WearEdges(Shape& shape) {
     return shape;
 }
 
-/// Road dust on what is low, as it is thrown up by the wheels. `height` is the whole vehicle's, in m.
+/// Adds road dust to the lower parts, because the wheels throw it up. `height` is the whole vehicle's, in m.
 Shape& AddDust(Shape& shape, float height) {
     constexpr Color Dust = Plain(0x857961);
     const float cleanHeight = std::min(1.25f, 0.6f * height);
     constexpr float Most = 0.5f;
-    constexpr float Settled = 0.08f;  // on what looks up
+    constexpr float Settled = 0.08f;  // additional dust on faces that look up
     return shape.PaintCorners([&](const Shape::Spot& spot) {
         const float patchy = 1 + 0.35f * Noise(spot.position * 1.7f);
         const float brightness = std::min(std::max({spot.color.r, spot.color.g, spot.color.b}), 1.0f);
-        // Little clings to tyres, or they would look like wood.
+        // Tyres take little dust, or they would look like wood.
         const float grip = SmoothStep(0, 0.4f, brightness);
         const float amount = Most * grip * patchy * SmoothStep(cleanHeight, 0.3f, spot.position.y);
         return Lerp(spot.color, Dust.Shaded(0.55f + 0.45f * brightness), amount + (spot.normal.y > 0.7f ? Settled : 0));
     });
 }
 
-/// One part, shaded and bound. What turns is shaded by itself alone, or its shadows would turn too. What stands on the
-/// tail does not.
+/// One part, shaded and bound to its bone. Other parts do not shade it, because their shade would turn with it. A part
+/// on the tail does not turn, so the tail shades it.
 Shape Finished(const Blueprint& vehicle, std::size_t bone) {
     constexpr OcclusionSettings Settings{.reach = 0.4f, .strength = 0.55f};
     Shape part = vehicle.bones[bone].shape;
@@ -106,14 +106,14 @@ Shape Assembled(const Blueprint& vehicle) {
     return body;
 }
 
-/// Takes the flat pieces out of a body that lie on it: seams, vents and lamps. They are lifted, as a simplified body
-/// strays from where it was.
+/// Removes flat pieces such as seams, vents and lamps from a body, and returns them. They are lifted a little, because
+/// the simplified body may stand out farther.
 Shape TakeMarks(Shape& body) {
     constexpr float Lift = 0.03f;     // m
     constexpr float Largest = 0.08f;  // m², of a face
     const std::vector<std::uint32_t> pieces = PartsOf(body);
     const auto pieceOf = [&](const Shape::Face& face) { return pieces[face.corners[0].point]; };
-    std::map<std::uint32_t, Vec3> directions;  // of the flat pieces; zero for the others
+    std::map<std::uint32_t, Vec3> directions;  // the normals of the flat pieces, and zero for all others
     for (const Shape::Face& face : body.faces) {
         const Vec3 normal = body.Normal(face);
         const auto at = [&](int corner) { return body.points[face.corners[corner].point].position; };
@@ -145,7 +145,8 @@ MeshData Boned(MeshData mesh, const Blueprint& vehicle) {
     return mesh;
 }
 
-/// How bright a factory's paint is, pixel by pixel. All colours share it, so that each is painted within a millisecond.
+/// The brightness of factory paint, pixel by pixel. It is the same for all colours, so that each can be painted within
+/// a millisecond.
 std::shared_ptr<const std::vector<float>> Weathering() {
     return Cached<std::vector<float>>("vehicles/weathering", [] {
         std::vector<float> brightness;
@@ -179,13 +180,13 @@ MeshForms BodyForms(const Blueprint& vehicle) {
         return isSimple ? budget.wheeledTriangles : budget.largeTriangles;
     };
     Shape shape = Assembled(vehicle);
-    // A tail is thin for its size, and would lose its fin to the hull's many triangles.
+    // The tail is simplified by itself, because it is thin, and would lose its fin if it were simplified with the hull.
     constexpr int MiddleTailTriangles = 120;
     constexpr int FarTailTriangles = 50;
     Shape tail = vehicle.tailBone ? Finished(vehicle, *vehicle.tailBone) : Shape();
     MeshForms forms{finish(Shape(shape).Add(tail))};
 
-    // From afar the glass is part of the hull, and in the end so are the tracks.
+    // In the middle form the glass is part of the hull, and in the far form the tracks are too.
     shape.Add(Shape(vehicle.panes).Paint(DarkGlass).Bind(HullBone));
     SimplifyTo(tail, MiddleTailTriangles, Middle.tolerance);
     SimplifyTo(shape, budgetOf(Middle) - tail.TriangleCount(), Middle.tolerance);
@@ -228,7 +229,7 @@ ParkedBody ParkedForm(const Blueprint& vehicle, Color paint, int bodyTriangles) 
         return isLining || (spot.normal.y < -0.95f && spot.position.y < 1.2f);
     });
     body.Add(Shape(vehicle.panes).Paint(DarkGlass));
-    // Whoever looks in at one window must not see the land through another, nor past the edge of a coarser pane.
+    // Two dark walls in the cabin block the view through opposite windows, and past the edges of the simplified panes.
     const Bounds cabin = vehicle.panes.ComputeBounds();
     if (!cabin.IsEmpty()) {
         constexpr float Lintel = 0.07f;  // m above the panes
@@ -263,7 +264,7 @@ MeshForms InsideForms(const Blueprint& vehicle) {
     Shape inside = vehicle.inside;
     inside.BakeOcclusion({.reach = 0.35f, .strength = 0.4f}, vehicle.bones[HullBone].shape).Bind(0);
     inside.Add(Shape(vehicle.steeringWheel).Apply(Compose(wheel.position, wheel.rotation)).Bind(1));
-    // Little light gets in, and what is dark in the open would be black.
+    // Colours are lighter inside, where little light arrives and dark ones would turn black.
     const float lightening = vehicle.rotors.empty() ? 2.3f : 1.3f;
     constexpr float Brightest = 0.5f;  // or the floor would glare
     Shape trim = Shape(vehicle.trim).Bind(0);
@@ -297,7 +298,7 @@ MeshData TrackMesh(const Blueprint& vehicle, const Track& track) {
     for (const int bone : track.groundBones) {
         mesh.inverseBindPoses.push_back(Compose(-vehicle.bones[bone].position, Quat()));
     }
-    // The links know the vehicle's bones, the mesh only its own.
+    // The links have the bone numbers of the vehicle. This mesh has only some of the bones, with new numbers.
     for (BoneWeights& skin : mesh.skin) {
         const auto ground = std::ranges::find(track.groundBones, skin.bones[0]);
         skin.bones[0] =
@@ -362,7 +363,7 @@ MeshData BladeMesh(const Rotor& rotor) {
 MeshData RotorDiscMesh(const Rotor& rotor) {
     constexpr int Sides = 8;
     const float radius = rotor.place.radius;
-    const float around = radius / std::cos(Pi / Sides);  // The picture is round by itself.
+    const float around = radius / std::cos(Pi / Sides);  // encloses the round disc that the texture shows
     return Polygon(Section(EllipseOutline(Vec2(around), Sides), Along::Y, {}))
         .TwoSided()
         .MapUv([&](Vec3 at) { return Vec2(0.5f) + Vec2(at.x, at.z) / (2 * radius); })
@@ -393,7 +394,7 @@ MeshData FlagMesh() {
         }
     }
     const Shape flying = Sheet(rows).Smooth().MapUv([&](Vec3 at) { return Vec2(-at.z / Size.x, -at.y / Size.y); });
-    // Hanging, it falls together in folds below its upper corner.
+    // A hanging flag falls together in folds below its upper corner.
     const Shape hanging = Shape(flying).Deform([&](Vec3 at) {
         const float along = -at.z / Size.x;
         const float fold = 0.045f * std::sin(along * 9);
@@ -535,7 +536,7 @@ const std::vector<TextureRef>& RotorBlurs() {
     return *Cached<std::vector<TextureRef>>("Rotor blurs", [] {
         std::vector<TextureRef> blurs;
         for (int blur = 0; blur < Count; ++blur) {
-            // Each blade draws a tail behind it, and the tails flow together as the rotor speeds up.
+            // Each blade leaves a blurred trail. The trails merge as the rotor speeds up.
             const float speed = static_cast<float>(blur) / (Count - 1);
             const auto paint = [=] {
                 Image disc(Pixels, Pixels);
@@ -544,10 +545,10 @@ const std::vector<TextureRef>& RotorBlurs() {
                     const Vec2 away = (uv - 0.5f) * 2.0f;
                     const float distance = glm::length(away);
                     const float sector = std::atan2(-away.y, away.x) * 2 / Pi;
-                    const float behind = sector - std::floor(sector);  // the blade, 0..1 to the next
+                    const float behind = sector - std::floor(sector);  // 0 at a blade, up to 1 at the next one
                     const float tail = SmoothStep(0, 0.08f, behind) * std::pow(1 - behind, Lerp(12, 6, speed));
-                    // At full speed a soft shade with the traces of the blades in it, and no ring, which would be
-                    // taken for a hoop.
+                    // At full speed the disc is a soft shade with traces of the blades. It has no sharp edge, which
+                    // would look like a hoop.
                     const float opacity = Lerp(2.2f * tail, 0.25f + 0.7f * tail, speed) *
                                           SmoothStep(0.985f, 0.92f, distance) * SmoothStep(0.04f, 0.14f, distance);
                     return Blade.WithAlpha(opacity);

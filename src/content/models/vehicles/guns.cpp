@@ -3,7 +3,8 @@
 namespace Content::Vehicles {
 namespace {
 
-/// A machine gun along +z with its trunnion at the origin. `scale` 1 is the heavy one, 1.1 m from the trunnion on.
+/// A machine gun along +z with its trunnion at the origin. With a `scale` of 1 it is a heavy machine gun, which reaches
+/// 1.1 m forward.
 Shape MachineGun(float scale) {
     Shape gun = BoxBetween({-0.05f, -0.06f, -0.42f}, {0.05f, 0.07f, 0.22f}, 0.012f).Paint(Iron);
     gun.Add(
@@ -20,15 +21,15 @@ Shape SpadeGrips(float scale) {
     return grips.Add(BoxBetween({-0.085f, 0.06f, -0.52f}, {0.085f, 0.08f, -0.42f})).Paint(Shade).Scale(scale);
 }
 
-/// Plates before and beside the gunner, with a notch for the gun. About the trunnion.
+/// Plates in front of the gunner and beside him, with a notch for the gun. The trunnion is the origin.
 Shape Shield() {
     constexpr float Foot = -0.3f;
-    constexpr float Top = 0.2f;     // He looks over it, at whoever comes from the sides too.
-    constexpr float Notch = 0.12f;  // to either side, in which he sees his gun
+    constexpr float Top = 0.2f;     // low enough for the gunner to see over it, also to the sides
+    constexpr float Notch = 0.12f;  // half the width of the gap in which the gunner sees his gun
     const auto plate = [](const std::array<Vec3, 4>& corners) {
         return Tiles(corners, 1, 1, 0.03f, 0.01f).Add(Polygon({corners.begin(), corners.end()}).Paint(Lining));
     };
-    // Pressed panels stiffen the large ones from behind, where the gunner looks at them.
+    // Large plates have stiffening panels on the back, where the gunner sees them.
     const auto stiffened = [&](const std::array<Vec3, 4>& corners) {
         const std::array back{corners[1], corners[0], corners[3], corners[2]};
         return plate(corners).Add(Tiles(back, 1, 1, 0.012f, 0.05f).Paint(Lining.Shaded(1.35f)));
@@ -70,7 +71,8 @@ void AddGun(Blueprint& vehicle, Mount mount, Vec3 ring, SeatPlace seat, float be
         const float scale = mount == Mount::LightGun ? 0.82f : 1;
         place.cradle = ring + Vec3(0, 0.42f, 0.38f);
         place.muzzle = place.cradle + Vec3(0, 0, 1.14f * scale);
-        // Behind the grips, from where he sees his gun; higher if there is a shield to look over.
+        // The camera is behind the grips, so that the gunner sees his gun. With a shield it is higher, so that he sees
+        // over it.
         place.sight = place.cradle + (mount == Mount::ShieldedGun ? Vec3(0, 0.4f, -0.7f) : Vec3(0, 0.24f, -0.5f));
         for (const int side : {0, 1}) {
             place.hands[side] = {Vec3(side == 0 ? -0.07f : 0.07f, 0, -0.5f) * scale, Quat()};

@@ -10,12 +10,12 @@ struct GunshipDesign {
     int id;
     Color paint;
     Fuselage fuselage;
-    std::array<Vec3, 2> seats;  ///< the floor below the pilot, who looks over the helmet of the other, and the co-pilot
+    std::array<Vec3, 2> seats;  ///< the floor below the pilot, and below the co-pilot, who sits lower
     Outline cowl;               ///< (z, y)
     float cowlWidth;
     RotorPlace rotor;
     float chord;
-    float secondRotor = 0;  ///< m above the first, which turns the other way
+    float secondRotor = 0;  ///< m above the first rotor, which turns the other way
     Vec3 boomEnd;
     float tailRotor;
     bool hasSkids;
@@ -28,7 +28,7 @@ constexpr std::string_view Metal = "mmmmmmm";
 
 const std::array<GunshipDesign, 3>& Designs() {
     static const std::array<GunshipDesign, 3> designs{{
-        // The co-pilot sits below and before the pilot, under flat panes.
+        // The co-pilot sits below and in front of the pilot, under flat panes.
         {.id = 6,
          .paint{0.4f, 0.42f, 0.34f, 1},
          .fuselage{.ribs{{4.4f, 1.0f, {0.2f, 0.2f}, 0.5f},
@@ -52,7 +52,7 @@ const std::array<GunshipDesign, 3>& Designs() {
          .gun{0, 0.64f, 3.5f},
          .wingRoot{0.5f, 1.5f, -0.5f},
          .wingTip{2.0f, 1.42f, -0.6f}},
-        // A long canopy in one line, on skids.
+        // A long canopy that rises without a step, on skids.
         {.id = 7,
          .paint{0.3f, 0.33f, 0.3f, 1},
          .fuselage{.ribs{{4.7f, 1.1f, {0.16f, 0.16f}, 0.2f},
@@ -152,19 +152,19 @@ void AddGear(Blueprint& craft, const GunshipDesign& design) {
         craft.Add(Skids(1.05f, -1.7f, 2.6f, belly));
         return;
     }
-    // Back and inward, to behind the cabin.
+    // The wheels fold back and inward, to a place behind the cabin.
     AddLandingWheels(craft, {1.05f, 0, 0.75f}, {middle.radii.x * 0.9f, belly + 0.45f, 0.45f}, 0.34f,
                      Pose{{-0.5f, 0, 0}, Euler(120, 0, 0)});
     const Vec3 end = design.boomEnd;
     const Vec3 wheel(0, 0.26f, end.z + 0.7f);
-    // A leg, and a brace that takes the shock. It breaks off with the tail.
+    // The tail wheel's leg, and a brace that takes the shock. Both break off with the tail.
     craft.AttachTail();
     const int bone = craft.AddBone(wheel, *craft.tailBone);
     const Vec3 hip(0, end.y, wheel.z + 0.15f);
     craft.Add(Rod(hip, wheel + Vec3(0, 0.22f, 0), 0.075f, 6).Paint(Patterned), bone);
     craft.Add(Rod({0, end.y, wheel.z + 1.3f}, wheel + Vec3(0, 0.3f, 0.05f), 0.05f, 5).Paint(Steel), bone);
     craft.Add(Wheel({.radius = wheel.y, .width = 0.18f, .rim = 0.5f, .sides = 10}).Move(wheel), bone);
-    constexpr float DistantLeg = 0.15f;  // m, or it would fall between pixels, and the wheel hang in the air
+    constexpr float DistantLeg = 0.15f;  // m; a thinner leg would vanish and leave its wheel in the air
     craft.AddDistant(Rod(hip, wheel, DistantLeg, 3)
                          .Paint(Patterned)
                          .Add(Rod(wheel - Vec3(0.09f, 0, 0), wheel + Vec3(0.09f, 0, 0), wheel.y, 5).Paint(Rubber)),
@@ -207,7 +207,7 @@ Blueprint Gunship(const VehicleItem& vehicle) {
     AddChinGun(craft, design.gun, 1.35f);
     AddArmedWings(craft, design.wingRoot, design.wingTip, 0.95f);
 
-    // The eye of the computer, on the nose.
+    // The aiming computer's sensor on the nose.
     const Rib& nose = design.fuselage.ribs.front();
     craft.Add(FacetedBall(Vec3(0.2f), 1).Smooth(60).Move({0, nose.y - 0.12f, nose.z + 0.08f}).Paint(Iron));
     craft.Add(VisionBlock({0.15f, 0.12f, 0.04f}).Move({0, nose.y - 0.1f, nose.z + 0.27f}));

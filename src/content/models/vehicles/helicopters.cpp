@@ -2,7 +2,7 @@
 #include "content/models/vehicles/rotorcraft.h"
 #include "rules/catalogue.h"
 
-/// Helicopters that carry people: five with a cabin under one rotor, and one that hangs from two.
+/// Helicopters that carry people: five with a cabin under one rotor, and one with two rotors.
 namespace Content::Vehicles {
 namespace {
 
@@ -198,7 +198,7 @@ void AddTail(Blueprint& craft, const CabinDesign& design) {
     craft.places.tail = SolidPlace{middle, ColliderShape::Box({0.6f, 0.7f, craft.tailRoot.z - end.z})};
 }
 
-/// Beside open doors the wheels stay where they are, or they would rise before a gunner.
+/// Adds the landing gear. Its wheels must not fold beside open doors, because they would rise in front of the gunners.
 void AddGear(Blueprint& craft, const CabinDesign& design, bool folds) {
     const Rib& middle = design.fuselage.ribs[3];
     const float belly = middle.y - middle.radii.y;
@@ -255,7 +255,7 @@ void AddTrim(Blueprint& craft, const CabinDesign& design) {
 void AddDoorGuns(Blueprint& craft, const CabinDesign& design) {
     for (const float side : {-1.0f, 1.0f}) {
         const Vec3 ring(side * (design.halfWidth - 0.2f), design.floor + 0.52f, design.doorZ);
-        // He sits with his hands where the gun turns, so that it swings past him.
+        // The gun pivots where the gunner's hands are, so that it can turn without hitting him.
         const Vec3 gunner(side * (design.halfWidth - 0.72f), design.floor, design.doorZ);
         AddGun(craft, Mount::LightGun, ring,
                {.pose{gunner, Euler(0, 90 * side, 0)},
@@ -267,7 +267,8 @@ void AddDoorGuns(Blueprint& craft, const CabinDesign& design) {
         craft.Add(BoxBetween({-0.17f, 0.3f, -0.19f}, {0.17f, 0.38f, 0.19f}, 0.02f).Move(gunner).Paint(Leather));
         craft.Add(BoxBetween({-0.05f, 0, -0.05f}, {0.05f, 0.3f, 0.05f}).Move(gunner).Paint(Iron));
         StationPlace& gun = craft.places.stations.back();
-        // Out from below the door's lintel, down to the ground, and not into the cabin.
+        // The gun's camera is moved out, because the top of the door would block its view. The gun can point down to
+        // the ground, but not into the cabin.
         gun.sight += Vec3(0, -0.05f, 0.45f);
         gun.lowestPitch = -50;
         gun.widestTurn = 60;
@@ -301,7 +302,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     const bool isSmall = design.halfWidth < 1;
     for (int rider = 0; rider < riders; ++rider) {
         if (isSmall) {
-            // On the doors' sills, with the feet on the skids.
+            // Riders sit on the doors' sills, with their feet on the skids.
             const float side = rider % 2 == 0 ? -1 : 1;
             SeatPlace sill = Seat(design, {side * 0.62f, 0, rider < 2 ? 0 : -0.55f}, 90 * side);
             sill.isEnclosed = false;
@@ -312,7 +313,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
             AddSeat(craft, Seat(design, {side * 0.72f, 0, design.pilotZ - 1.35f - 0.62f * static_cast<float>(row)},
                                 -90 * side));
         } else {
-            // Two rows that face each other, or both forward when nobody stands at a gun between them.
+            // Riders sit in two rows that face each other, or both face forward when no gunner stands between them.
             const int perRow = (riders + 1) / 2;
             const float x = (static_cast<float>(rider % perRow) - static_cast<float>(perRow - 1) / 2) * 0.6f;
             const bool isFirst = rider < perRow;
@@ -341,7 +342,7 @@ Blueprint Cabin(const VehicleItem& vehicle, const CabinDesign& design) {
     return craft;
 }
 
-/// A ramp below a hatch that opens downward too, and the wall that ends the cabin before them.
+/// Adds the ramp, the hatch above it, and in front of them the wall that closes the cabin.
 void AddTandemStern(Blueprint& craft, float floor) {
     craft.Add(Tiles({Vec3(-0.95f, 0.98f, -3.98f), {0.95f, 0.98f, -3.98f}, {0.9f, 1.55f, -6.1f}, {-0.9f, 1.55f, -6.1f}},
                     1, 1, 0.03f));
@@ -358,7 +359,7 @@ void AddTandemStern(Blueprint& craft, float floor) {
     craft.Add(BoxBetween({0.25f, 1.78f, Stern - 0.03f}, {0.33f, 2.44f, Stern}).Mirror());
 }
 
-/// A long box under two rotors that turn against each other. The rear one counts as the tail's.
+/// A long box under two rotors that turn in opposite directions. The rear one counts as the tail rotor.
 Blueprint Tandem(const VehicleItem& vehicle) {
     constexpr float Floor = 0.74f;
     constexpr float HalfWidth = 1.4f;
@@ -392,7 +393,7 @@ Blueprint Tandem(const VehicleItem& vehicle) {
             .Move({HalfWidth + 0.08f, 0, 0})
             .Mirror());
     AddTandemStern(craft, Floor);
-    // They fold into the tanks.
+    // The wheels fold into the tanks along the sides.
     for (const float z : {3.1f, -3.0f}) {
         AddLandingWheels(craft, {HalfWidth + 0.15f, 0, z}, {HalfWidth + 0.05f, 0.75f, z}, 0.32f,
                          Pose{{}, Euler(z > 0 ? 112 : -112, 0, 0)});

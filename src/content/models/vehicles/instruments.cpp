@@ -10,7 +10,7 @@ namespace {
 
 constexpr glm::ivec2 SheetCells{8, 4};
 
-/// The cells of the sheet that an instrument takes.
+/// The cells of the texture that an instrument occupies.
 struct Cells {
     glm::ivec2 corner;
     glm::ivec2 size;
@@ -49,13 +49,13 @@ constexpr Color Red = Color::Hex(0xD8483A);
 constexpr Color Green = Color::Hex(0x86C070);
 constexpr Color Heaven = Color::Hex(0x4A88B8);
 constexpr Color Earth = Color::Hex(0x87603C);
-constexpr Color Lit = Color::Hex(0x3E7A6A, 0.5f);  ///< a screen's ground, dim beside what it shows
+constexpr Color Lit = Color::Hex(0x3E7A6A, 0.5f);  ///< background of a screen, dimmer than what it shows
 constexpr Color Casing = Color::Hex(0x6E7674, 0.45f);
 constexpr Color Plastic = Plain(0x1D1B17);  ///< of a car's dashboard
-constexpr Color Olive = Plain(0x2F2F20);    ///< the paint of an armoured one
+constexpr Color Olive = Plain(0x2F2F20);    ///< the paint of an armoured dashboard
 constexpr Color Hood = Plain(0x1E1913);
 
-/// On a round face: 0 degrees is up, and they run clockwise.
+/// A point on a round face. Angles run clockwise from 0 degrees, which is up.
 Vec2 Around(float degrees, float radius) {
     return Vec2(0.5f) + radius * Vec2(std::sin(Radians(degrees)), -std::cos(Radians(degrees)));
 }
@@ -70,7 +70,7 @@ void DrawArc(Painter& face, float from, float to, float radius, float width) {
     face.Line(points, width);
 }
 
-/// `count` steps from one angle to another, every `longEvery`th with a longer mark.
+/// Draws a scale of `count` steps from one angle to another. Every `longEvery`th mark is longer.
 void DrawScale(Painter& face, float from, float to, int count, int longEvery) {
     face.Use(Mark);
     for (int mark = 0; mark <= count; ++mark) {
@@ -89,7 +89,7 @@ void DrawRim(Painter& face) {
 }
 
 void PaintHorizon(Painter face) {
-    constexpr float Bank = 0.06f;  // of the line's ends
+    constexpr float Bank = 0.06f;  // difference in height between the ends of the horizon
     face.Use(Heaven).Disc(Vec2(0.5f), 0.4f);
     face.Use(Earth).Figure({{0, 0}, {1, 1}}, [](Vec2 at) {
         const float below = 0.52f + Bank * (at.x - 0.5f) - at.y;
@@ -111,7 +111,7 @@ void PaintCompass(Painter face) {
         face.Use(quarter == 0 ? Amber : Mark);
         face.Polygon({Around(quarter, 0.29f), Around(quarter - 15, 0.2f), Around(quarter + 15, 0.2f)});
     }
-    // The craft from above, and the course that it was set.
+    // The craft seen from above, and the course that is set.
     face.Use(Green).Line({Around(38, 0.4f), Around(38, 0.22f)}, 0.04f);
     face.Use(Mark).Line({{0.5f, 0.38f}, {0.5f, 0.62f}}, 0.03f).Line({{0.42f, 0.48f}, {0.58f, 0.48f}}, 0.026f);
     face.Line({{0.46f, 0.61f}, {0.54f, 0.61f}}, 0.02f);
@@ -130,7 +130,7 @@ void PaintSpeed(Painter face) {
         const float x = 0.41f + 0.06f * static_cast<float>(digit);
         face.Line({{x, 0.665f}, {x, 0.705f}}, 0.02f);
     }
-    face.Use(Faint).Disc(Vec2(0.5f), 0.055f);  // Its needle turns: see SpeedNeedle.
+    face.Use(Faint).Disc(Vec2(0.5f), 0.055f);  // the needle's hub; the needle itself is a SpeedNeedle
     DrawRim(face);
 }
 
@@ -144,7 +144,7 @@ void PaintRevolutions(Painter face) {
     DrawRim(face);
 }
 
-/// A lit map: contours, a road, the own place, and the keys along the frame.
+/// A lit map: contours, a road, the vehicle's own position, and the keys along the frame.
 void PaintMap(Painter screen) {
     screen.Use(Casing).Rectangle({0.02f, 0.02f}, {0.98f, 0.98f}, 0.05f);
     screen.Use(Faint);
@@ -255,7 +255,7 @@ void PaintSystems(Painter screen) {
     }
 }
 
-/// A hood over a driver's instruments, and the board in it. Its -z looks at the driver.
+/// A hood over a driver's instruments, and the board that holds them. The board's -z points at the driver.
 struct Binnacle {
     Pose board;
     Vec2 size;  ///< m, within the hood
@@ -278,7 +278,7 @@ struct Binnacle {
     }
 };
 
-/// A round or square hole with louvres, which looks along -z.
+/// A rectangular hole with louvres, which looks along -z.
 Shape AirVent(Vec2 center, Vec2 size) {
     constexpr int Louvres = 3;
     Shape vent =
@@ -369,14 +369,14 @@ void Fit(Blueprint& vehicle, const Pose& board, std::span<const Fitting> fitting
 }
 
 void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, float halfWidth, Vec2 glass) {
-    constexpr float Ahead = 0.64f;  // m from the hips to the instruments
+    constexpr float Ahead = 0.64f;  // from the hips to the instruments (m)
     constexpr float Tilt = 24;      // degrees
     const Vec3 seat = driver.pose.position;
     const Vec2 eyes(seat.z + SeatedBody::Eyes.z + 0.1f, seat.y + SeatedBody::Eyes.y);
     const float face = std::min(seat.z + Ahead, glass.x - 0.1f);
-    // Who drives leans forward and sees the road, with the dials at the lower edge of his view.
+    // A driver leans forward and sees the road, with the dials at the lower edge of his view.
     constexpr float Lean = 0.2f;        // m
-    constexpr float LowestView = 0.5f;  // down for each m ahead
+    constexpr float LowestView = 0.5f;  // m down for each m ahead
     const float rim = eyes.y - LowestView * (face - eyes.x - Lean);
 
     const std::array sizes{Vec2(0.33f, 0.125f), Vec2(0.37f, 0.13f), Vec2(0.23f, 0.1f), Vec2(0.33f, 0.125f)};
@@ -391,7 +391,7 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
     const float top = rim - 0.025f;
     const float back = glass.x + 0.03f;
     const bool isArmoured = kind == Dashboard::Armoured;
-    constexpr float FrontTilt = 10;  // degrees that it looks up
+    constexpr float FrontTilt = 10;  // how far the board looks up, in degrees
     const Pose front{{0, top - 0.115f, face + 0.02f}, Euler(FrontTilt, 0, 0)};
     const auto onFront = [&](float drop, float lift) {
         const Vec3 at = front.Point({0, -drop, -lift});
@@ -401,7 +401,7 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
                        onFront(0.09f, 0),        {face + 0.085f, top - 0.25f}, {back, top - 0.27f}};
     vehicle.Furnish(Slab(side, 2 * halfWidth).Paint(isArmoured ? Olive : Plastic));
 
-    // A radio or a map within reach of both, air for each of them, and a rail to hold on to.
+    // A radio or a status screen in the middle, air vents for both seats, and a rail in front of the passenger.
     const std::array<Fitting, 3> middle{
         Fitting{isArmoured ? Instrument::Systems : Instrument::Radio, {0, 0.045f}, 0.075f},
         Fitting{Instrument::Switches, {0, -0.045f}, 0.06f}, Fitting{Instrument::Warnings, {0.17f, -0.045f}, 0.04f}};

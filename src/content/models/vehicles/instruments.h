@@ -5,7 +5,7 @@
 #include "content/models/vehicles/blueprint.h"
 #include "engine/mesh/image.h"
 
-/// What a driver or a pilot reads, and the boards that it is fitted to.
+/// The instruments of drivers and pilots, and the boards that hold them.
 namespace Content::Vehicles {
 
 enum class Instrument {
@@ -24,21 +24,20 @@ enum class Instrument {
     Systems
 };
 
-/// Where an instrument sits on its board, as seen by whoever reads it.
+/// Where an instrument sits on its board, as the driver or pilot sees it.
 struct Fitting {
     Instrument instrument = Instrument::Speed;
     Vec2 center{0};       ///< m from the board's middle
     float height = 0.1f;  ///< m
 };
 
-/// All instruments beside each other: marks and needles on a clear ground.
+/// Size of the texture that holds all instruments side by side, as marks and needles on a transparent ground.
 inline constexpr glm::ivec2 InstrumentPixels{512, 256};
 Image PaintInstruments();
 
-/// Fits instruments to a board whose -z looks at whoever reads them.
+/// Fits instruments to a board whose -z looks at the driver or pilot.
 void Fit(Blueprint& vehicle, const Pose& board, std::span<const Fitting> fittings);
 
-/// What a driver has before him.
 enum class Dashboard {
     Car,
     Truck,
@@ -46,8 +45,8 @@ enum class Dashboard {
     Open  ///< only the instruments, on a bracket
 };
 
-/// Adds a dashboard from wall to wall. `glass` is (z, y) of the windscreen's lower edge, where it ends. Its
-/// instruments lie at the lower edge of the driver's view.
+/// Adds a dashboard from wall to wall, with its instruments at the lower edge of the driver's view. `glass` is (z, y)
+/// of the windscreen's lower edge, where the dashboard ends.
 void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, float halfWidth, Vec2 glass);
 
 }  // namespace Content::Vehicles

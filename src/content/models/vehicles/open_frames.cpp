@@ -11,7 +11,7 @@ Shape Frame(const Path& path, float radius = 0.03f) {
     return Tube(path, radius, 4).Paint(Iron);
 }
 
-/// Seats of open vehicles are seen from afar, and all is heard in them.
+/// A seat in an open vehicle. It is visible from afar, and outside sounds are not muffled.
 SeatPlace OpenSeat(Vec3 floor, float exitX, Posture posture = Posture::Sitting) {
     return {.posture = posture, .pose{floor}, .exit{exitX, 0, floor.z}, .isEnclosed = false};
 }
@@ -52,7 +52,7 @@ Blueprint Raider() {
     car.Add(BoxBetween({0.64f, 0.72f, Nose - 0.32f}, {0.94f, 1.08f, Nose - 0.2f}, 0.02f).Mirror());
     car.Add(BoxBetween({-0.95f, 0.5f, Nose - 0.06f}, {0.95f, 0.64f, Nose + 0.08f}, 0.03f).Paint(Iron));
 
-    // Panniers between the wheels carry the water, the nets and the food.
+    // Panniers between the wheels.
     car.Add(BoxBetween({0.68f, 0.52f, -0.9f}, {HalfWidth, 0.92f, 0.98f}, 0.03f).Mirror());
     car.Add(Roll({0.86f, 1.04f, -0.85f}, {0.86f, 1.04f, -0.1f}, 0.13f).Mirror());
     car.Add(JerryCan().Move({0.9f, 0.92f, 0.2f}).Repeat(2, {0, 0, 0.38f}).Mirror().Paint(Plain(0x5A5B42)));

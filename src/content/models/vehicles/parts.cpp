@@ -11,7 +11,7 @@ Color LensColor(Lamp lamp) {
 /// A lens that glows at its centre and spills a little light around it.
 Shape Glow(Vec3 center, Vec2 radii, float axis) {
     constexpr int Sides = 10;
-    constexpr float Spill = 2.1f;  // times the lens
+    constexpr float Spill = 2.1f;  // radius of the glow, in radii of the lens
     Shape glow;
     const std::uint32_t middle = glow.AddPoint(center);
     for (const float size : {1.0f, Spill}) {
@@ -33,7 +33,7 @@ Shape Glow(Vec3 center, Vec2 radii, float axis) {
     return Facing(glow, {0, 0, axis});
 }
 
-/// A picture's rectangle around a point, upright, looking outward.
+/// A rectangle around `center`, for a picture. It stands upright and faces `outward`.
 Shape Patch(Vec3 center, Vec2 size, Vec3 outward) {
     outward = glm::normalize(outward);
     const Vec3 top = std::abs(outward.y) > 0.99f ? Axis::Forward : Axis::Up;
@@ -67,7 +67,7 @@ Shape Slab(const Outline& side, float width, float bevel) {
 
 Outline Arch(Vec2 center, float radius, float foot, int segments) {
     const float drop = Clamp((center.y - foot) / radius, -1, 1);
-    const float start = Degrees(std::asin(drop));  // below the level of the centre
+    const float start = Degrees(std::asin(drop));  // degrees below the level of the wheel's centre
     Outline arch;
     for (int i = 0; i <= segments; ++i) {
         const float angle = Radians(180 + start - (180 + 2 * start) * static_cast<float>(i) / segments);
@@ -125,8 +125,9 @@ void AddWall(Blueprint& vehicle, const Wall& wall, Color paint, bool mirrored) {
         addQuad(frame, {corners[3] + depth, corners[2] + depth, corners[1] + depth, corners[0] + depth}, Lining);
     };
 
-    // Plates run up and down between windows. Around a single one they run across, or the shade of whatever hangs below
-    // the window would climb up beside it.
+    // Between several windows, the plates reach from the foot to the top of the wall. Around a single window, the
+    // plates below and above it span the whole wall. Otherwise the shade of things below the window would spread up
+    // beside it.
     const bool runsAcross = wall.windows.size() == 1;
     const float foot = runsAcross ? wall.windows[0].min.y : 0;
     const float head = runsAcross ? wall.windows[0].max.y : 1;
@@ -309,7 +310,7 @@ void AddSeat(Blueprint& vehicle, SeatPlace seat) {
         Box({0.46f, 0.62f, 0.1f}, 0.03f).Rotate({-10, 0, 0}).Move({0, 0.62f, -0.25f}).Paint(Leather.Shaded(0.92f)));
     shape.Add(BoxBetween({-0.2f, 0, -0.16f}, {0.2f, 0.16f, 0.2f}).Paint(Iron));
     shape.Apply(Compose(seat.pose.position, seat.pose.rotation));
-    // In the open it is seen from afar.
+    // A seat in the open shows from afar.
     if (seat.isEnclosed) {
         vehicle.Furnish(shape);
     } else {
@@ -328,7 +329,7 @@ void AddStretcher(Blueprint& vehicle, SeatPlace seat) {
 }
 
 void AddSteeringWheel(Blueprint& vehicle, const SeatPlace& seat, float radius) {
-    constexpr float Lowest = 0.57f;  // m above the floor, clear of the thighs
+    constexpr float Lowest = 0.57f;  // height above the floor (m), clear of the thighs
     const Pose wheel = seat.pose * Pose{{0, Lowest + 0.9f * radius, 0.44f}, Euler(30, 0, 0)};
     Shape shape = Torus(radius, 0.014f, 24, 5).Rotate({90, 0, 0}).Paint(Grip);
     const Shape spoke = Beam({0, 0, 0.02f}, {radius, 0, 0}, {0.034f, 0.01f}).Paint(WornMetal);

@@ -19,10 +19,10 @@ int StripOf(int side) {
     return side < Spine ? side + 1 : Keel - side;
 }
 
-/// Corner `index` of bay `bay`, on the outside or on the inside of the skin.
+/// The skin of a fuselage: its ribs, and the cells that fill each bay between two ribs.
 class Skin {
 public:
-    /// A spot of the skin, and the way that it looks.
+    /// A spot on the skin, and the direction that it faces.
     struct Spot {
         Vec3 place;
         Vec3 outward;
@@ -60,7 +60,7 @@ public:
         return spot;
     }
     const Path& Rim(int rib) const { return ribs[rib]; }
-    /// m from the middle to the inside of the wall.
+    /// Distance in m from the middle to the inside of the wall.
     float HalfWidthAt(float z, float y) const {
         int point = 0;
         while (point + 2 < RibPoints / 2 && InsideAt(z, point + 1).y < y) {
@@ -70,7 +70,7 @@ public:
         const Vec3 above = InsideAt(z, point + 1);
         return Lerp(below.x, above.x, Clamp01(InverseLerp(below.y, above.y, y)));
     }
-    /// m from a place within to the wall or the roof.
+    /// Distance in m from a place inside to the wall or the roof.
     float DistanceToWall(Vec3 from, Vec3 direction) const {
         constexpr float Step = 0.005f;  // m
         constexpr float Farthest = 2;   // m
@@ -85,7 +85,7 @@ public:
     }
 
 private:
-    /// Point `point` of a rib that would stand at `z`.
+    /// Point `point` on the inside of the skin at `z`, between two ribs.
     Vec3 InsideAt(float z, int point) const {
         int bay = 0;
         while (bay + 2 < static_cast<int>(ribs.size()) && ribs[bay + 1].front().z > z) {
@@ -147,7 +147,7 @@ struct FrameBar {
     Shape back;  ///< of the outside
 
     FrameBar(const Skin::Spot& from, const Skin::Spot& to, bool isHoop, float width = FrameWidth) {
-        constexpr float Depth = 0.052f;  // m: past the inside of the skin
+        constexpr float Depth = 0.052f;  // m; the bar reaches through the wall into the cabin
         constexpr float Proud = 0.006f;  // m
         const auto section = [&](const Skin::Spot& spot) {
             const Vec3 side = (isHoop ? spot.along : spot.around) * (width / 2);
@@ -214,31 +214,32 @@ Shape Stiffeners(const std::array<Vec3, 4>& cell, Vec3 inward) {
         Quad({at(0.5f - half, 0), at(0.5f + half, 0), at(0.5f + half, 1), at(0.5f - half, 1)}, inward));
 }
 
-/// The first bay with glass on top: there a cockpit's windscreen begins.
+/// The first bay with glass on top, where a cockpit's windscreen begins.
 int FirstGlazed(const Fuselage& fuselage) {
     return static_cast<int>(std::ranges::find(fuselage.bays, 'g', [](std::string_view bay) { return bay[Spine]; }) -
                             fuselage.bays.begin());
 }
 
-/// The point of a rib where the glass that reaches over the top begins.
+/// Returns the number of the rib's point at which the overhead glass begins.
 int SillOf(const Fuselage& fuselage, int bay) {
     return static_cast<int>(fuselage.bays[bay].find_last_not_of('g', Spine - 1));
 }
 
-// Of an instrument panel, in m from a seat's floor and hips.
+// How far an instrument panel is in front of the hips, and how deep it is (m).
 constexpr float PanelAhead = 0.86f;
 constexpr float PanelDepth = 0.06f;
 constexpr float DeckDrop = 0.045f;             ///< from the panel's top to the cover of the nose
-constexpr Color NoseCover{1, 0.9f, 0.74f, 1};  ///< the hull's paint; warmer, as only the blue sky lights it
-constexpr Color AntiGlare = Plain(0x2C2820);   ///< before two who share a wide panel
+constexpr Color NoseCover{1, 0.9f, 0.74f, 1};  ///< the hull's paint, but warmer, because only the blue sky lights it
+constexpr Color AntiGlare = Plain(0x2C2820);   ///< the cover of the nose in front of two seats side by side
 
-/// Whether two sit beside each other.
+/// Whether a seat is one of two side by side. `seat` is its distance from the middle.
 bool IsShared(float seat) {
     return std::abs(seat) > 0.1f;
 }
 
-/// The eye looks over it, and has the dials at the lower edge of the view. In a narrow nose the pilot sits behind: his
-/// panel hides the tub before it, and the co-pilot's is low enough for that.
+/// Height of a panel's top above the floor. The person in the seat looks over it, and sees the dials at the lower edge
+/// of the view. In a narrow nose the pilot sits behind the co-pilot. His panel is higher, so that it hides the
+/// co-pilot's.
 float PanelTop(const SeatPlace& seat) {
     if (IsShared(seat.pose.position.x)) {
         return 0.87f;
@@ -246,7 +247,7 @@ float PanelTop(const SeatPlace& seat) {
     return seat.posture == Posture::Driving ? 0.92f : 0.8f;
 }
 
-/// What a panel holds before a seat so far beside its middle.
+/// The instruments on the panel in front of a seat, which is `seat` m from the middle of the cabin.
 std::vector<Fitting> InstrumentsBefore(float seat, float halfWidth) {
     constexpr std::array Cluster{Fitting{Instrument::Horizon, {0, 0}, 0.12f},
                                  Fitting{Instrument::Speed, {-0.122f, 0.002f}, 0.108f},
@@ -268,7 +269,7 @@ std::vector<Fitting> InstrumentsBefore(float seat, float halfWidth) {
                                 Fitting{Instrument::Fuel, {0.1f, 0.028f}, 0.058f},
                                 Fitting{Instrument::Revolutions, {0.1f, -0.034f}, 0.058f},
                                 Fitting{Instrument::Radio, {0, -0.11f}, 0.07f}};
-    constexpr std::size_t NearPilot = 9;  // of the cluster, which has room for a screen on either side of a lone one
+    constexpr std::size_t NearPilot = 9;  // how many of the cluster's instruments fit in front of each of two pilots
     constexpr float WidePanel = 0.6f;     // m to either side
     std::vector<Fitting> fittings;
     const auto add = [&](std::span<const Fitting> group, float beside) {
@@ -289,7 +290,7 @@ std::vector<Fitting> InstrumentsBefore(float seat, float halfWidth) {
     return fittings;
 }
 
-/// A console between the seats, or one at each hand.
+/// Adds a console between the seats, or one at each hand.
 void AddConsoles(Blueprint& craft, const SeatPlace& seat) {
     constexpr Vec3 Half{0.075f, 0.2f, 0.32f};  // m
     constexpr std::array Controls{Fitting{Instrument::Radio, {0, 0.2f}, 0.07f},
@@ -320,7 +321,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
     Shape glass;
     Shape seams;
     Shape stiffeners;
-    // A bar with glass on both sides would cross the view of whoever sits there, so it is drawn from outside only.
+    // A bar with glass on both sides is drawn from outside only, because it would cross the view of those inside.
     const auto addFrame = [&](const FrameBar& bar, bool isInGlass) {
         craft.Add(bar.outside);
         if (!isInGlass) {
@@ -353,7 +354,8 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
             if (bay > 0 && StripOf(side) > 0 && (kind == 'm' || kind == 'w')) {
                 seams.Add(SheetSeams(outer, outward, kind == 'm'));
             }
-            // A frame runs along every edge of the glass and of a door, and a post on either side of the middle.
+            // A frame runs along every edge of the glass and of a door. Glass that crosses the spine also has a post on
+            // either side of it.
             const auto isCut = [](char cell) { return cell == 'g' || cell == 'o'; };
             const char beside = kindOf(bay, side + 1);
             const bool isPost = kind == 'g' && beside == 'g' && (StripOf(side) == Spine || StripOf(side + 1) == Spine);
@@ -372,7 +374,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
             }
         }
     }
-    // The nose, which is glass above the sill if the bay behind it is, and the cabin's rear wall.
+    // The nose and the cabin's rear wall. The nose has glass above the sill if the bay behind it has.
     Path nose = skin.Rim(0);
     if (FirstGlazed(fuselage) == 0) {
         const auto sill = nose.begin() + SillOf(fuselage, 0);
@@ -408,7 +410,7 @@ void AddMainRotor(Blueprint& craft, const RotorPlace& place, float chord, std::o
 void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord) {
     const bool isOnTail = !craft.tail.faces.empty();
     Shape hub = Rod({-0.14f, 0, 0}, {0.1f, 0, 0}, 0.09f, 6).Paint(Iron);
-    // Nobody sees whether so small a hub turns.
+    // So small a hub need not turn, because nobody would see it.
     (isOnTail ? craft.tail : craft.bones[HullBone].shape).Add(hub.Move(place.hub));
     craft.rotors.push_back({.place = place, .chord = chord, .isOnTail = isOnTail});
     craft.places.rotors.push_back(place);
@@ -418,7 +420,7 @@ void AddFlightControls(Blueprint& craft, const Fuselage& fuselage, const SeatPla
     const Pose stick = pilot.pose * Pose{{0, 0.26f, 0.4f}, Quat()};
     craft.steeringWheel = Rod({0, 0, 0}, {0, 0.38f, -0.04f}, 0.018f, 5).Paint(Iron);
     craft.steeringWheel.Add(Rod({0, 0.36f, -0.04f}, {0, 0.5f, -0.05f}, 0.026f, 6).Paint(Shade));
-    // The collective is beside the seat.
+    // The collective lever is beside the seat.
     const Vec3 grip(-0.29f, 0.16f, -0.22f);
     craft.Furnish(
         Rod(stick.Point(grip - Vec3(0, 0.3f, 0.32f)), stick.Point(grip), 0.016f, 5)
@@ -440,7 +442,7 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     const float top = PanelTop(seat);
     const auto at = [&](float ahead, float height) { return Vec2(face + ahead, place.y + height); };
     const auto wall = [&](float ahead, float height) { return skin.HalfWidthAt(face + ahead, place.y + height); };
-    // A hood keeps the sun off. Behind its lip all falls away below the line of sight.
+    // A hood keeps the sun off. Behind its lip it slopes down, below the line of sight.
     craft.Furnish(
         Slab({at(-0.04f, top - 0.018f), at(-0.035f, top - 0.004f), at(-0.02f, top), at(PanelDepth, top - DeckDrop),
               at(PanelDepth, top - DeckDrop - 0.03f), at(-0.03f, top - 0.022f)},
@@ -457,7 +459,7 @@ void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat,
     craft.Furnish(
         BoxBetween({-halfWidth * 0.94f, place.y, face + 0.12f}, {halfWidth * 0.94f, place.y + 0.44f, face + 0.16f})
             .Paint(Iron));
-    // Its sides run back along the walls, down to the elbows of whoever sits there.
+    // The panel's sides run back along the walls, down to the elbows of the person in the seat.
     std::vector<Path> side;
     Path rail;
     for (const Vec2& edge : {Vec2(0, top - 0.03f), Vec2(-0.3f, 0.64f), Vec2(-0.65f, 0.57f), Vec2(-1.1f, 0.55f)}) {
@@ -480,7 +482,7 @@ void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, 
                      seat.pose.position.z + PanelAhead + PanelDepth);
     const auto twin = [](int point) { return RibPoints - 1 - point; };
 
-    // From the frame in front of the glass, or from sill to sill where the nose is glass too.
+    // The front edge follows the frame in front of the glass, or stays level with the sills if the nose is glass too.
     Path front;
     for (int point = sill; point <= twin(sill); ++point) {
         Vec3& corner = front.emplace_back(skin.At(first, point, true));
@@ -514,14 +516,14 @@ void AddCanopyFrame(Blueprint& craft, const Fuselage& fuselage, const SeatPlace&
     constexpr float LeansAhead = 0.3f;  // m, to look out
     constexpr float Width = 0.048f;     // m, at 1 m from his eyes
     constexpr float Depth = 0.04f;      // m
-    // As he sees it: m to the right and up, 1 m before his eyes.
+    // Points on the frame's edge, as the person in the seat sees it: m to the right and m up, 1 m in front of his eyes.
     constexpr std::array Edge{Vec2(1.12f, 0), Vec2(1.13f, 0.4f), Vec2(1.08f, 0.52f), Vec2(0.96f, 0.56f)};
     const Skin skin(fuselage);
     const Vec3 eyes = seat.pose.Point(SeatedBody::Eyes) + Axis::Forward * LeansAhead;
     const float face = seat.pose.position.z + PanelAhead;
     const float sill = seat.pose.position.y + PanelTop(seat) - 0.02f;
 
-    // From the panel's end up the wall and over to the other side, along the glass.
+    // The frame runs from the panel's end up the wall, and along the glass to the other side.
     Path right{{skin.HalfWidthAt(face, sill), sill, face}};
     for (const Vec2& at : Edge) {
         const Vec3 direction = glm::normalize(Vec3(at, 1));
@@ -541,7 +543,8 @@ void AddCanopyFrame(Blueprint& craft, const Fuselage& fuselage, const SeatPlace&
     }
     Shape frame = Loft(sections).Paint(Iron);
 
-    // Rails run back from its corners, past his head, which is so within its bounds.
+    // Rails run back from the frame's corners past the head of the person in the seat. The frame is drawn only for a
+    // camera within its bounds, and the rails extend them to his eyes.
     const Vec3 corner = right[right.size() - 2];
     const float behind = seat.pose.position.z - 0.1f;
     const Vec3 end(skin.HalfWidthAt(behind, corner.y), corner.y, behind);
@@ -556,7 +559,7 @@ void AddChinGun(Blueprint& craft, Vec3 ring, float length) {
                        .lowestPitch = -50,
                        .highestPitch = 12};
     place.muzzle = place.cradle + Vec3(0, 0, length);
-    // Ahead of the barrels and of the nose, which would both be in the way.
+    // The camera is ahead of the barrels and of the nose, which would both block its view.
     place.sight = place.muzzle + Vec3(0, 0.2f, 0.1f);
     Station bones;
     bones.ring = craft.AddBone(place.ring);

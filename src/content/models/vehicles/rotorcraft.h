@@ -4,7 +4,7 @@
 
 #include "content/models/vehicles/parts.h"
 
-/// The parts of the kit that only fly.
+/// The parts that only helicopters have.
 namespace Content::Vehicles {
 
 /// An oval cross-section of a fuselage.
@@ -20,7 +20,7 @@ struct Rib {
 struct Fuselage {
     std::vector<Rib> ribs;
     std::vector<std::string_view> bays;
-    int lastCabinBay = 0;  ///< Up to here the metal has an inside too.
+    int lastCabinBay = 0;  ///< index of the last bay whose metal also has an inside
 };
 constexpr int FuselageStrips = 7;
 void AddFuselage(Blueprint& craft, const Fuselage& fuselage);
@@ -28,17 +28,18 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage);
 /// A tapered boom, which can break off at its front.
 Shape TailBoom(Vec3 root, Vec2 rootRadii, Vec3 end, Vec2 endRadii);
 
-/// A rotor with its hub and mast, which stands on `foot` of the hull. Without a foot there is no mast.
+/// A rotor with its hub, and with a mast that stands on the hull at `foot`. Without a foot there is no mast.
 void AddMainRotor(Blueprint& craft, const RotorPlace& place, float chord, std::optional<Vec3> foot);
 void AddTailRotor(Blueprint& craft, const RotorPlace& place, float chord);
 
-/// A panel across the cabin, before a seat, with its instruments up to `halfWidth` m beside the middle.
+/// Adds a panel across the cabin in front of a seat, with its instruments up to `halfWidth` m beside the middle.
 void AddPanel(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float halfWidth);
-/// Closes the nose in, from the panel before a seat to the windscreen's foot.
+/// Closes the nose, from the panel in front of a seat to the windscreen's foot.
 void AddDeck(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat, float panelHalfWidth);
-/// A pilot's stick, which leans about its foot, and the panel before him. Notes his right hand.
+/// Adds the panel in front of a pilot, and his stick, which leans about its foot. Also places his hands.
 void AddFlightControls(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& pilot, float panelHalfWidth);
-/// The frame of a narrow canopy around the view of whoever sits there. Others don't see it: it would stand before them.
+/// Adds the frame of a narrow canopy around the view from a seat. Only the person in that seat sees it, because it
+/// would block the view of others.
 void AddCanopyFrame(Blueprint& craft, const Fuselage& fuselage, const SeatPlace& seat);
 /// A gun under the nose, which hangs from `ring` and is aimed by the co-pilot.
 void AddChinGun(Blueprint& craft, Vec3 ring, float length);
@@ -47,8 +48,8 @@ void AddArmedWings(Blueprint& craft, Vec3 root, Vec3 tip, float chord);
 
 /// Two runners under the belly.
 Shape Skids(float halfWidth, float back, float front, float belly);
-/// A wheel on a leg, and its twin. They never drive, so they are no wheels to the physics. `folded` is where the right
-/// leg goes in flight, from its hip: into the hull, which has no bays, but whose skin closes behind it.
+/// Adds a wheel on a leg, and its twin. They never drive, so the physics does not count them as wheels. `folded` is the
+/// pose of the right leg in flight, inside the hull. It is relative to `hip`.
 void AddLandingWheels(Blueprint& craft, Vec3 ground, Vec3 hip, float radius, const std::optional<Pose>& folded);
 
 }  // namespace Content::Vehicles

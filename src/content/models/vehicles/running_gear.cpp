@@ -3,14 +3,14 @@
 namespace Content::Vehicles {
 namespace {
 
-/// From about the y axis to about the x axis, with its top toward +x.
+/// Turns a shape from the y axis onto the x axis, with its top toward +x.
 Shape OnItsSide(Shape turned) {
     return turned.Deform([](Vec3 at) { return Vec3(at.y, -at.x, at.z); });
 }
 
 constexpr float TrackThickness = 0.07f;  // m
 
-/// The corners of the smallest convex figure around some points, from the rearmost on, the lower side first.
+/// The convex hull of some points. It starts at the rearmost point, and runs forward along the lower side.
 Outline Hull(Outline points) {
     std::ranges::sort(points, {}, [](Vec2 point) { return std::pair(point.x, point.y); });
     Outline hull;
@@ -106,7 +106,7 @@ Shape Links(const Outline& loop, float inner, float outer) {
     return links;
 }
 
-/// With a rubber rim, a dished disc and a hub.
+/// A road wheel with a rubber rim, a dished disc and a hub.
 Shape RoadWheel(float radius, float width) {
     const float half = width / 2;
     Shape wheel = OnItsSide(Lathe({{radius, -half},

@@ -3,7 +3,7 @@
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
-/// High above the road on a keel that turns mines aside: a squad's armoured bus.
+/// Armoured buses for a squad, high above the road on a keel that deflects the blast of mines.
 namespace Content::Vehicles {
 namespace {
 
@@ -17,9 +17,9 @@ struct TallDesign {
     float back;     ///< z of the hull's end
     float roof;     ///< m above the ground
     float rearRake;
-    int windows;                   ///< behind the door, on each side
+    int windows;                   ///< number of windows on each side, behind the door
     float windowHeight;            ///< share of the wall
-    Mount gun = Mount::RemoteGun;  ///< if the catalogue arms it
+    Mount gun = Mount::RemoteGun;  ///< only on vehicles that have a gun in the catalogue
     bool hasRearDeck = false;
 };
 
@@ -179,7 +179,7 @@ void AddNose(Blueprint& car, const TallDesign& design) {
 
 void AddUpperHull(Blueprint& car, const TallDesign& design, bool hasSideWheel) {
     const float height = design.roof - Foot;
-    const float sill = (1.98f - Foot) / height;  // of the windows, as a share of the wall
+    const float sill = (1.98f - Foot) / height;  // lower edge of the windows, as a share of the wall
     const float length = design.scuttle - design.back;
     const float rake = design.nose == Nose::Blunt ? 0.6f : 0.24f;
     const auto along = [&](float z) { return (z - design.back) / length; };
@@ -230,7 +230,7 @@ void AddUpperHull(Blueprint& car, const TallDesign& design, bool hasSideWheel) {
     AddFlagPatch(car, {-wall - 0.03f, 1.5f, door + 0.42f}, 0.24f, {-1, 0.08f, 0});
 }
 
-/// The squad's door, over steps, with a ladder to the roof beside it or the sign of an ambulance.
+/// Adds the squad's door, with steps below it. Beside the door is a ladder to the roof or the sign of an ambulance.
 void AddSquadDoor(Blueprint& car, const TallDesign& design, bool isAmbulance) {
     const float tail = Tail(design);
     const auto onWall = [&](float x, float y, float inward = 0) {
@@ -242,7 +242,7 @@ void AddSquadDoor(Blueprint& car, const TallDesign& design, bool isAmbulance) {
     const float lintel = design.roof - 0.16f;
     car.Add(ClosedDoor(
         {onWall(-0.58f, Foot + 0.03f), onWall(0.58f, Foot + 0.03f), onWall(0.55f, lintel), onWall(-0.55f, lintel)}));
-    // The same from inside, over a sill.
+    // The door from inside, over a sill.
     constexpr float Inside = 0.1f;
     car.Add(Tiles({onWall(0.52f, Foot + 0.08f, Inside), onWall(-0.52f, Foot + 0.08f, Inside),
                    onWall(-0.5f, 1.92f, Inside), onWall(0.5f, 1.92f, Inside)},
@@ -309,7 +309,7 @@ void AddCrew(Blueprint& car, const TallDesign& design, int seats, int stretchers
     AddSeat(car, {.pose{{0.55f, Floor, front}}, .exit{beside, 0, front}});
     const float bench = front - 0.95f;
     for (int seat = 2; seat < seats; ++seat) {
-        // Across from each other or, in an ambulance, along one side.
+        // The squad sits face to face or, in an ambulance, along one side.
         const float side = stretchers > 0 || seat % 2 == 0 ? -1 : 1;
         const float z = bench - 0.62f * static_cast<float>(stretchers > 0 ? seat - 2 : (seat - 2) / 2);
         const float row = static_cast<float>(seat - 2);

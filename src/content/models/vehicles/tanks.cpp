@@ -2,16 +2,17 @@
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
-/// Low, wide and heavy. They differ in the turret, the skirts and the wheels.
+/// Tanks: low, wide and heavy. They differ in the turret, the skirts and the wheels.
 namespace Content::Vehicles {
 namespace {
 
-constexpr float ExitGap = 0.55f;  ///< m from the hull: less than halfway to a tank in the next parking place
+/// The distance from the hull at which the crew gets out (m): less than halfway to a tank in the next parking place.
+constexpr float ExitGap = 0.55f;
 
 enum class Skirts { None, Plates, Blocks };
 enum class Stowage { Basket, Boxes, Drums };
 
-/// Plates or bricks on one side of the turret, from one corner of its plan to the next, and on its twin.
+/// Plates or bricks on both sides of the turret, along one edge of its outline from above.
 struct Cladding {
     int corner;
     int columns;
@@ -28,17 +29,15 @@ struct TankDesign {
     float width;
     Skirts skirts;
     float ringZ;
-    Outline turret;  ///< the right half from above, (x, z) from the ring's middle,
-                     ///< front first
+    Outline turret;  ///< right half of the outline from above: (x, z) from the ring's middle, front first
     float turretHeight;
-    Vec2 roof;               ///< the size of its roof, as a share of its waist
-    float waist;             ///< m above the deck, where the turret is widest
+    Vec2 roof;               ///< size of the turret's top, as a fraction of its size at the waist
+    float waist;             ///< height above the deck where the turret is widest (m)
     bool isCast = false;     ///< round, not welded of plates
     float barrel;            ///< m beyond the turret's front
-    float extractor;         ///< where its fume extractor sits, as a share of the barrel;
-                             ///< 0 for none
+    float extractor;         ///< position of the fume extractor, as a fraction of the barrel's length; 0 for none
     float cupola;            ///< x of the commander's cupola
-    float periscope = 0.2f;  ///< m that the gunner's sight stands above the roof
+    float periscope = 0.2f;  ///< how far the gunner's sight stands above the roof (m)
     Stowage stowage = Stowage::Basket;
     std::vector<Cladding> cladding;
 };
@@ -171,7 +170,7 @@ constexpr float TrackWidth = 0.62f;
 constexpr float Belly = 0.46f;
 constexpr float Fender = 1.08f;  ///< m above the ground
 
-/// What the crew of the next vehicle, and the player's camera, see all day.
+/// Adds the engine deck, which the player's camera and the crews of other vehicles often see.
 void AddEngineDeck(Blueprint& tank, const TankDesign& design) {
     const float end = design.halfLength;
     const float deck = design.deck + 0.035f;
@@ -245,7 +244,8 @@ void AddSkirts(Blueprint& tank, const TankDesign& design) {
     }
 }
 
-/// In the middle of the plate that slopes from the deck down to the bow, at that share of its way up.
+/// A point in the middle of the glacis, the plate that slopes from the deck down to the bow. `share` is how far up it
+/// lies.
 Vec3 GlacisPoint(const TankDesign& design, float share) {
     const Vec3 foot(0, 1.02f, design.halfLength - 0.2f);
     const Vec3 top(0, design.deck, design.halfLength - 1.75f);
@@ -266,8 +266,8 @@ void AddGlacis(Blueprint& tank, const TankDesign& design) {
     tank.Add(BoxBetween({tub - 0.28f, 1.12f, lampZ - 0.12f}, {tub - 0.02f, 1.34f, lampZ}, 0.02f).Mirror());
     AddLamps(tank, Lamp::Head, {tub - 0.15f, 1.23f, lampZ}, Vec2(0.15f));
     tank.Add(TowHook().Move({0.75f, 0.74f, end - 0.28f}).Mirror());
-    // Spare links and a tow cable on the glacis. They lie around the driver's hatch and behind it: before it the links
-    // would be two black slabs.
+    // Spare links and a tow cable on the glacis, beside and behind the driver's hatch. In front of the hatch, the links
+    // would look like two black slabs.
     const Vec3 fall = GlacisPoint(design, 0) - GlacisPoint(design, 1);
     const float slope = Degrees(std::atan2(-fall.y, fall.z));
     const Vec3 normal = Euler(slope, 0, 0) * Axis::Up;
@@ -296,7 +296,7 @@ void AddHull(Blueprint& tank, const TankDesign& design) {
     tank.Add(Slab(side, 2 * tub, 0.03f));
     tank.Block(side, design.width - 0.1f);
 
-    // The sponsons over the tracks, with the mudguards before and behind them.
+    // The sponsons over the tracks, with mudguards in front and behind.
     const Outline sponson{
         {-end + 0.1f, Fender}, {end - 1.0f, Fender}, {end - 1.72f, deck - 0.01f}, {-end + 0.08f, deck + 0.02f}};
     tank.Add(SidePlates(sponson, tub - 0.05f, half - 0.06f, 0.025f));
@@ -374,7 +374,7 @@ Shape TurretStowage(const TankDesign& design) {
     return stowage;
 }
 
-/// The mantlet fills the turret's front; the barrel has its sleeves and a fume extractor.
+/// Adds the mantlet, which fills the turret's front, and the barrel with its sleeves and a fume extractor.
 void AddMainGun(Blueprint& tank, const TankDesign& design, const Station& bones) {
     const StationPlace station = tank.places.stations.back();
     const Vec3 trunnion = station.cradle;
@@ -391,7 +391,7 @@ void AddMainGun(Blueprint& tank, const TankDesign& design, const Station& bones)
                                      Vec2(0.155f, middle + 0.3f), Vec2(0.105f, middle + 0.36f)},
                           std::back_inserter(profile));
     }
-    // A long shell of low pressure needs a muzzle brake.
+    // The muzzle ends in a collar or, on a howitzer, in a large brake.
     const float collar = isHowitzer ? 0.17f : 0.105f;
     const float brake = isHowitzer ? 0.5f : 0.16f;
     std::ranges::copy(std::array{Vec2(0.085f, reach - brake), Vec2(collar, reach - brake + 0.02f), Vec2(collar, reach)},
@@ -439,18 +439,18 @@ void AddTurret(Blueprint& tank, const TankDesign& design) {
     AddMainGun(tank, design, bones);
 }
 
-/// On the glacis, low enough for the turret's back to turn over it.
+/// The driver's periscope on the glacis. It is low, so that the turret's back can turn over it.
 Vec3 DriversPeriscope(const TankDesign& design) {
     constexpr float Height = 0.13f;  // m above the plate
     return GlacisPoint(design, 0.6f) + Vec3(0, Height, 0);
 }
 
-/// What the driver has before him when he looks out of his hatch. All of it lies low, so that the way stays in view.
+/// Adds what the driver sees when he looks out of his hatch. All of it lies low, so that he still sees the road.
 void AddLookout(Blueprint& tank, const TankDesign& design) {
     constexpr float Rim = 0.46f;  // m from his eyes
     const Vec3 fall = GlacisPoint(design, 0) - GlacisPoint(design, 1);
-    const float edge = 0.6f * glm::length(fall);  // m down the plate to the bow
-    // On the plate: y stands up from it, and z runs down to the bow.
+    const float edge = 0.6f * glm::length(fall);  // distance down the plate to the bow (m)
+    // In the lookout's space, y stands up from the plate, and z runs down it to the bow.
     Shape lookout = Cylinder(Rim + 0.1f, 0.024f, 28, 0.008f);
     lookout.Add(Cylinder(0.014f, 0.012f, 6).Move({0, 0.018f, Rim + 0.066f}).RepeatAround(24).Paint(Steel));
     lookout.Add(Torus(Rim, 0.017f, 32, 6).Move({0, 0.016f, 0}).Paint(Rubber));
@@ -501,7 +501,7 @@ Blueprint Tank(const VehicleItem& vehicle) {
     AddTurret(tank, design);
     AddLookout(tank, design);
 
-    // All sit in the turret's basket, where there is room above their heads.
+    // The crew sits in the turret's basket, where there is room above their heads.
     const float side = half + ExitGap;
     const SeatPlace driver{.posture = Posture::Driving,
                            .pose{{0, 0.5f, design.ringZ + 0.35f}},
@@ -513,7 +513,7 @@ Blueprint Tank(const VehicleItem& vehicle) {
     tank.places.seats.push_back({.pose{{-0.5f, 0.5f, design.ringZ}}, .exit{-side, 0, 0}, .sight = Pose{cupola}});
 
     AddMast(tank, {-half + 0.35f, deck, -design.halfLength + 0.5f}, 1.9f);
-    // On the skirts or, without any, on the sponsons.
+    // The flags are on the skirts or, without any, on the sponsons.
     const bool hasSkirts = design.skirts != Skirts::None;
     const float beside = hasSkirts ? half + (design.skirts == Skirts::Blocks ? 0.06f : 0) : half - 0.06f;
     const float height = hasSkirts ? Fender - 0.18f : (Fender + deck) / 2;

@@ -3,7 +3,7 @@
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
-/// High on big wheels, with a short snub cab and a long bed.
+/// Trucks: high on big wheels, with a short snub cab and a long bed.
 namespace Content::Vehicles {
 namespace {
 
@@ -112,14 +112,14 @@ void AddChassis(Blueprint& truck, const TruckDesign& design) {
             truck.Add(BoxBetween({0.72f, 1.14f, axle - 0.66f}, {1.14f, 1.17f, axle + 0.66f}).Mirror().Paint(Shade));
         }
     }
-    // A chest fills the gap behind the cab: a tree that came between cab and bed would never leave again.
+    // A chest fills the gap behind the cab. Otherwise a tree could get into the gap and hold the truck.
     const auto isHidden = [](const Shape::Spot& spot) {
         return std::abs(spot.normal.z) > 0.9f || spot.normal.y < -0.9f;
     };
     truck.Add(BoxBetween({-1.1f, 0.82f, BedFront}, {1.1f, 1.24f, CabBack})
                   .RemoveFaces(isHidden)
                   .Paint(Patterned.Shaded(0.82f)));
-    // The exhaust climbs out of it, on the other side from the spare wheel.
+    // The exhaust rises from the chest, on the other side from the spare wheel.
     truck.Add(
         Tube({{0.62f, 1.05f, 0.74f}, {0.92f, 1.2f, 0.74f}, {0.92f, 2.55f, 0.74f}, {0.92f, 2.7f, 0.66f}}, 0.055f, 5)
             .Paint(Iron));
@@ -151,7 +151,7 @@ void AddBed(Blueprint& truck, float tail) {
     truck.Block({HalfBed - 0.06f, BedFloor, tail}, {HalfBed, BedFloor + 0.5f, BedFront}, true);
 }
 
-/// A canvas on bows that sags between them, open at the back.
+/// A canvas that sags between its bows. It is open at the back.
 void AddCanvas(Blueprint& truck, float tail) {
     const Outline bow = Symmetric(
         {{HalfBed + 0.015f, BedFloor + 0.44f}, {HalfBed + 0.015f, 2.5f}, {HalfBed - 0.14f, 2.76f}, {0.5f, 2.93f}});

@@ -20,7 +20,7 @@ namespace {
 /// A rounded square from -1 to 1, dark in the middle and fading to its edge.
 MeshData ShadeMesh() {
     constexpr float Darkness = 0.62f;
-    constexpr float Core = 0.55f;  // of the way to the edge
+    constexpr float Core = 0.55f;  // size of the dark middle, as a share of the square
     constexpr float Squareness = 4;
     constexpr int Corners = 20;
     const auto outline = [](float size) {
@@ -64,7 +64,7 @@ VehicleVisualManager& AddVehicleLooks(const VehicleModel& model, const Kestrum::
 void KeepDetail(const VehicleModel& model) {
     for (const Ref<MeshRenderer>& renderer : model.root->GetAllInChildren<MeshRenderer>(Inactive::Include)) {
         if (renderer->drawDistance == 0 && renderer->shadows == Shadows::Off) {
-            continue;  // Only its driver sees it.
+            continue;  // a lookout, which only the crew sees
         }
         renderer->drawDistance = Infinity;
         if (renderer->supplyMeshes) {

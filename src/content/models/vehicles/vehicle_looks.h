@@ -8,18 +8,18 @@ class VehicleVisualManager;
 
 namespace Content {
 
-/// Gives a built vehicle what dresses it.
+/// Adds the manager that dresses a vehicle in its skin, flags and badge.
 Kestrum::Morvask2::VehicleVisualManager& AddVehicleLooks(const VehicleModel& model,
                                                          const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
-/// Shows every part of it in full from any distance and at any quality, for a stage that shows nothing else.
+/// Shows every part of a vehicle in full from any distance and at any quality, for a stage that shows nothing else.
 void KeepDetail(const VehicleModel& model);
 
-/// Darkens the ground between the wheels of a vehicle that drives, without which it seems to hover.
+/// Darkens the ground between the wheels of a vehicle that drives, which would otherwise seem to hover.
 void AddContactShade(const VehicleModel& model, const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
-/// Turns the rotors so that no blade lies across a view from that bearing, where it would make the helicopter small,
-/// nor hides the cabin.
+/// Turns the rotors for a picture taken from the direction `cameraYaw`. No blade then hides the cabin, and the
+/// helicopter fills the picture.
 void FoldBlades(const VehicleModel& vehicle, float cameraYaw);
 
 }  // namespace Content

@@ -23,15 +23,15 @@ using Vehicles::Blueprint;
 
 namespace {
 
-constexpr float InsideDrawDistance = 20;    ///< m; an empty cabin would show through its glass
-constexpr float DialDrawDistance = 5;       ///< m: for who sits there, and who leans in
+constexpr float InsideDrawDistance = 20;    ///< m; with a shorter one, the glass would show an empty cabin
+constexpr float DialDrawDistance = 5;       ///< m; only people in or beside the cabin can read the dials
 constexpr float InsigniaDrawDistance = 20;  ///< m
 
 std::string KeyOf(const VehicleItem& vehicle) {
     return fmt::format("{}/{}", vehicle.IsHelicopter() ? "helicopters" : "vehicles", vehicle.id);
 }
 
-/// Drawing takes less than a millisecond, so the shapes are kept only until their meshes are made.
+/// The shapes of a vehicle, kept only until their meshes are made. Drawing them again takes less than a millisecond.
 using BlueprintRef = std::shared_ptr<const Blueprint>;
 
 BlueprintRef BlueprintOf(const VehicleItem& vehicle) {
@@ -47,7 +47,8 @@ BlueprintRef BlueprintOf(const VehicleItem& vehicle) {
     return blueprint;
 }
 
-/// The panes and, before them, a second layer of larger ones, which overlap and keep the sun off the frames.
+/// Returns the panes and, outside them, larger copies. The copies overlap, so that they keep the sun off the frames
+/// too.
 Shape BlindsFor(const Shape& panes) {
     constexpr float Outward = 0.06f;  // m
     constexpr float Overlap = 0.25f;
@@ -120,7 +121,7 @@ public:
     }
 
 private:
-    /// A part of the blueprint for whoever makes a mesh from it later.
+    /// Returns a pointer to a part of the blueprint that keeps the whole blueprint alive.
     template <class Part>
     std::shared_ptr<const Part> Kept(const Part& part) const {
         return {drawing, &part};
@@ -174,7 +175,7 @@ private:
         AddLookouts();
     }
 
-    /// Each is drawn for the one whose eye is within its bounds.
+    /// Adds the lookouts. Each is drawn only for a camera within its bounds.
     void AddLookouts() {
         for (std::size_t index = 0; index < blueprint.lookouts.size(); ++index) {
             MeshRenderer& lookout = model.body->AddChild("Lookout").Add<MeshRenderer>(
@@ -190,7 +191,7 @@ private:
         if (blueprint.rotors.empty()) {
             return;
         }
-        // One shape stands for all blades, so that they are drawn together.
+        // All blades share one mesh, so that they are drawn together.
         const Vehicles::Rotor& pattern = blueprint.rotors.front();
         const MeshSource blade =
             Deferred(key + "/blade", [pattern = Kept(pattern)] { return Vehicles::BladeMesh(*pattern); });
@@ -210,7 +211,7 @@ private:
             const float length = rotor.place.radius / pattern.place.radius;
             for (int index = 0; index < rotor.place.blades; ++index) {
                 const float angle = 360.0f * static_cast<float>(index) / static_cast<float>(rotor.place.blades);
-                // Its blades stand around x, those of a level rotor around y.
+                // Spreads the blades: around x on an upright rotor, and around y on a level one.
                 const Quat around = rotor.place.isUpright ? Euler(angle, 0, 0) * Euler(0, 0, 90) : Euler(0, angle, 0);
                 Entity& pivot = entity.AddChild(fmt::format("Blade {}", index)).SetLocalRotation(around);
                 MeshRenderer& renderer =
@@ -279,7 +280,8 @@ private:
         }
     }
 
-    /// A driver under armour looks out below his gun. It would lie across the road and the sky before him.
+    /// Lists the barrels that are hidden from a driver under armour. He sits below the gun, and its barrel would cover
+    /// his view.
     void LetBarrelsHide(std::vector<Ref<Entity>>& bones) {
         if (places.seats.front().sight) {
             for (const Vehicles::Station& station : blueprint.stationBones) {
@@ -330,14 +332,14 @@ private:
         }
     }
 
-    /// Closes the windows to the sun for whoever sits there: at arm's length the edges of its light would be saw teeth.
+    /// Keeps sunlight out of the cabin for those inside. Seen from so near, shadows would have edges like saw teeth.
     void ShadeInside(Entity& inside) {
         if (blueprint.panes.faces.empty()) {
             return;
         }
         MeshRenderer& blinds = inside.AddChild("Blinds").Add<MeshRenderer>();
         blinds.shadows = Shadows::Only;
-        blinds.drawDistance = 0;  // from within their bounds alone
+        blinds.drawDistance = 0;  // draws them only for a camera within their bounds
         blinds.supplyMeshes =
             Deferred(key + "/blinds", [panes = Kept(blueprint.panes)] { return BlindsFor(*panes).ToMesh(); });
     }
@@ -413,7 +415,8 @@ private:
         beam.SetLocalPose({0, 0.9f, nose + 0.1f}, Euler(Dip, 0, 0));
         Light& light = beam.Add<Light>(Light::Kind::Spot, WarmWhite, 3.0f, 34.0f);
         light.coneAngle = 90;
-        light.coneCore = 0;  // or its near end would be a hard corner on the ground
+        // The light fades from the middle of its cone. Otherwise it would begin with a hard corner on the ground.
+        light.coneCore = 0;
         model.beam = light;
     }
 
@@ -427,7 +430,7 @@ private:
         }
     }
 
-    /// Rockets and missiles where they wait to be fired. A fire on board leaves none.
+    /// Rockets and missiles where they wait to be fired. A fire on board destroys them.
     std::vector<Ref<Entity>> AddOrdnance(const char* name, const std::vector<Pose>& poses, float length, float radius) {
         std::vector<Ref<Entity>> entities;
         const MeshSource mesh =
@@ -461,10 +464,10 @@ private:
     VehicleModel model;
 };
 
-/// So low that wheels and tracks pull a hull off what it has run aground on.
+/// Low enough for wheels and tracks to pull a hull off an obstacle on which it is stuck.
 constexpr float BellyFriction = 0.1f;
 
-/// Whether it can come to lie on a boulder or a wall.
+/// Whether a solid is low enough to get stuck on a boulder or a wall.
 bool IsBelly(const SolidPlace& solid) {
     constexpr float Highest = 1;  // m
     return solid.center.y + solid.shape.LocalBounds().min.y < Highest;
@@ -507,14 +510,14 @@ void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places) {
             AddSolid(*model.stations.at(solid.station).ring, solid, places.stations.at(solid.station).ring);
         } else {
             Collider& metal = *AddSolid(hull, solid).Get<Collider>();
-            // Cars would slide up what they run into, and tip over.
+            // Cars keep their friction. Without it, they would slide up obstacles and tip over.
             if (places.wheels.size() > 4 && IsBelly(solid)) {
                 metal.material.friction = BellyFriction;
             }
         }
     }
     for (const RotorPlace& rotor : places.rotors) {
-        // A flat box across the disc would catch its corners on things that no blade touches.
+        // The solid is round like the disc, because the corners of a box would catch on things that no blade touches.
         constexpr int Sides = 12;
         constexpr float Thickness = 0.2f;  // m
         const Along axis = rotor.isUpright ? Along::X : Along::Y;

@@ -27,7 +27,7 @@ namespace Content {
 
 // ---- Where things are. This is plain data, which needs no model and no App.
 
-/// A wheel as it stands on level ground. Of a tracked vehicle, a road wheel, with the thickness of the track below it.
+/// A wheel as it stands on level ground. For a tracked vehicle it is a road wheel together with the track below it.
 struct WheelPlace {
     Vec3 center;
     float radius = 0;  ///< m, to the ground
@@ -35,7 +35,7 @@ struct WheelPlace {
     bool steers = false;
 };
 
-/// How somebody sits. Every clip has the soldier's origin where the seat's pose is.
+/// How somebody sits. In every clip, the soldier's origin is at the seat's pose.
 enum class Posture {
     Driving,   ///< `SeatedBody`, with both hands on the controls
     Sitting,   ///< `SeatedBody`, with the hands in the lap
@@ -50,16 +50,16 @@ inline constexpr Vec3 Hips{0, 0.42f, 0};
 inline constexpr Vec3 Eyes{0, 1.12f, 0.02f};
 inline constexpr Vec3 Shoulder{0.195f, 0.92f, -0.05f};  ///< the right one
 inline constexpr Vec3 Heel{0.12f, 0, 0.58f};
-inline constexpr float Crown = 1.31f;  ///< m above the floor, with a helmet
-inline constexpr float Reach = 0.64f;  ///< m from a shoulder to the middle of a closed fist
+inline constexpr float Crown = 1.31f;  ///< height above the floor (m), with a helmet
+inline constexpr float Reach = 0.64f;  ///< from a shoulder to the middle of a closed fist (m)
 }  // namespace SeatedBody
 
 struct SeatPlace {
     Posture posture = Posture::Sitting;
     Pose pose;
     Vec3 exit;                  ///< on the ground beside the hull
-    bool isEnclosed = true;     ///< Sounds reach it as through a cabin's walls.
-    std::optional<Pose> sight;  ///< Under armour the eyes are useless: the view is from this hatch or vision block.
+    bool isEnclosed = true;     ///< Whoever sits here hears outside sounds through the cabin's walls.
+    std::optional<Pose> sight;  ///< Hatch or vision block through which somebody under armour sees.
 };
 
 /// A steering wheel, yoke or stick. It turns about its own z axis.
@@ -72,19 +72,19 @@ struct ControlsPlace {
 /// The guns that vehicles carry, from the lightest.
 enum class Mount { LightGun, ShieldedGun, RemoteGun, LightCannon, MainGun, Howitzer };
 
-/// A gun that somebody serves. Its ring turns about y; its cradle, on the ring, turns about x.
+/// A gun that a crew member operates. Its ring turns about y; its cradle, on the ring, turns about x.
 struct StationPlace {
     Mount mount = Mount::LightGun;
-    float bearing = 0;  ///< degrees to the right that the ring faces at rest; the muzzle is told for 0
+    float bearing = 0;  ///< direction of the ring at rest, in degrees to the right
     Vec3 ring;
     Vec3 cradle;
     Vec3 muzzle;                ///< with the gun pointing forward and level
-    Vec3 sight;                 ///< of the gunner's camera, which the cradle carries
+    Vec3 sight;                 ///< position of the gunner's camera, which moves with the cradle
     std::array<Pose, 2> hands;  ///< of an open mount: left and right fist, in the cradle's space
-    SeatPlace seat;             ///< An open mount's turns with the ring.
+    SeatPlace seat;             ///< In an open mount it turns with the ring.
     float lowestPitch = -8;     ///< degrees of elevation
     float highestPitch = 45;    ///< degrees
-    float widestTurn = 180;     ///< degrees to either side of its bearing, so 180 is all round
+    float widestTurn = 180;     ///< in degrees to either side of `bearing`; 180 is all round
 };
 
 /// The disc that blades sweep.
@@ -95,11 +95,11 @@ struct RotorPlace {
     bool isUpright = false;  ///< turns about x, as tail rotors mostly do, not about y
 };
 
-/// Something that stops shots and other vehicles. Its metal stands around its own centre.
+/// Something that stops shots and other vehicles.
 struct SolidPlace {
     Vec3 center;
     ColliderShape shape;  ///< about the centre
-    int station = -1;     ///< the one whose ring it turns with
+    int station = -1;     ///< index of the station whose ring turns it; -1 for none
 };
 
 struct VehiclePlaces {
@@ -108,13 +108,13 @@ struct VehiclePlaces {
     std::vector<SeatPlace> seats;    ///< driver, commander, passengers and last the stretchers
     std::vector<StationPlace> stations;
     std::optional<ControlsPlace> controls;
-    std::vector<SolidPlace> hull;         ///< what lasts
+    std::vector<SolidPlace> hull;         ///< the parts that never break off
     std::vector<SolidPlace> doors;        ///< what an explosion blows off
     std::optional<SolidPlace> tail;       ///< of a helicopter: what can break off
     std::vector<RotorPlace> rotors;       ///< of a helicopter; the last one is the tail's
     std::vector<Vec3> tailLamps;          ///< of a helicopter: at the left, at the right and on the fin
-    std::optional<StationPlace> chinGun;  ///< aimed from the co-pilot's seat, which is no station
-    std::vector<Pose> rockets;            ///< where each one waits; +z is the way it leaves
+    std::optional<StationPlace> chinGun;  ///< aimed by the co-pilot, and not one of the `stations`
+    std::vector<Pose> rockets;            ///< the pose of each before it is launched along its +z
     std::vector<Pose> missiles;
     std::vector<Pose> exhausts;  ///< +z is where the smoke goes
     Vec3 engine;                 ///< where it smokes and burns
@@ -127,14 +127,14 @@ const VehiclePlaces& PlacesOf(const Kestrum::Morvask2::Item::VehicleItem& vehicl
 /// A track that runs over one side's wheels.
 struct TrackModel {
     Ref<MeshRenderer> links;         ///< Its base map scrolls along u.
-    std::vector<Ref<Entity>> bones;  ///< one below each road wheel, for the ground to lift
+    std::vector<Ref<Entity>> bones;  ///< one below each road wheel; they move up and down with the ground
     std::vector<Ref<Entity>> gears;  ///< the idler and the sprocket, which turn with the road wheels
 };
 
 struct StationModel {
     Ref<Entity> ring;
     Ref<Entity> cradle;
-    Ref<Entity> barrel;  ///< at local zero; recoils along -z
+    Ref<Entity> barrel;  ///< Its local position is zero, and it recoils along -z.
     Ref<Entity> muzzle;  ///< +z is the shot
     Ref<Entity> sight;
 };
@@ -146,7 +146,7 @@ struct RotorModel {
     Ref<Entity> disc;                 ///< the blur of a fast rotor, hidden; "_MainTex" takes one of `RotorBlurs`
 };
 
-/// A material or an object that stands for an attachment of the catalogue.
+/// The look of an attachment from the catalogue: a material for a skin, and an object for a flag.
 struct VehicleSkin {
     int id = 0;
     MaterialRef material;
@@ -159,7 +159,7 @@ struct VehicleFlag {
 /// The places of a built vehicle. Its tree is
 ///
 ///     Model              everything that is seen
-///       Meshes           what the country flag and the clan badge are looked for in
+///       Meshes           where the game looks for the country flag and the clan badge
 ///         Body           each child is a renderer that takes the skin
 ///         Window         glass, "VehicleFlag", "ClanBadge", rockets and missiles, gone from a wreck
 ///         Attachments    a flag for each flag attachment, hidden
@@ -174,7 +174,7 @@ struct VehicleModel {
     Ref<Entity> window;
     Ref<Entity> props;
     Ref<Entity> lights;
-    std::vector<Ref<MeshRenderer>> scrap;  ///< what an explosion chars
+    std::vector<Ref<MeshRenderer>> scrap;  ///< the renderers that an explosion chars
     std::vector<VehicleSkin> skins;
     std::vector<VehicleFlag> flags;
 
@@ -186,24 +186,24 @@ struct VehicleModel {
     std::vector<Kestrum::Morvask2::Vehicle::Helicopter::FoldingLeg> gear;
     Ref<Entity> tail;  ///< of a helicopter, with its rotor on it
     std::optional<StationModel> chinGun;
-    std::vector<Ref<Entity>> rockets;  ///< each shows one in its place
+    std::vector<Ref<Entity>> rockets;  ///< one for each place
     std::vector<Ref<Entity>> missiles;
     std::vector<Ref<Entity>> seats;
     std::vector<Ref<Entity>> exits;
-    std::vector<Ref<Entity>> hiddenFromDriver;  ///< Scaled to nothing, the barrels over a driver's sight are gone.
+    std::vector<Ref<Entity>> hiddenFromDriver;  ///< Barrels above a driver's sight. Scale them to 0 to hide them.
 
     Ref<Entity> steeringWheel;
     std::vector<Ref<Entity>> speedNeedles;  ///< They point up, and turn about z.
     std::array<Ref<Entity>, 2> hands;       ///< left, right, on the steering wheel
     std::array<Ref<Entity>, 2> elbows;
 
-    /// These glow in the colour "Color_F3342F14", and cost nothing while it is black.
+    /// The lamps glow in the colour "Color_F3342F14" of their material, and cost nothing while it is black.
     Ref<MeshRenderer> headLamps;
     Ref<MeshRenderer> brakeLamps;  ///< This and the next two are empty on tracked vehicles.
     Ref<MeshRenderer> leftSignals;
     Ref<MeshRenderer> rightSignals;
     Ref<MeshRenderer> dials;  ///< Glow while "_EMISSION" is 1.
-    Ref<Light> beam;          ///< the one light that it casts; starts hidden
+    Ref<Light> beam;          ///< the only light that the vehicle casts; starts hidden
 
     std::vector<Ref<Entity>> exhausts;
     Ref<Entity> engine;
@@ -212,19 +212,19 @@ struct VehicleModel {
 /// Turns `root` into the catalogue's vehicle, in its factory paint and without a flag.
 VehicleModel BuildVehicle(Entity& root, const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
-/// Makes its meshes and textures ahead of time, on any thread, so that no frame waits for them.
+/// Makes a vehicle's meshes and textures ahead of time, on any thread, so that no frame waits for them.
 void PrepareVehicle(const Kestrum::Morvask2::Item::VehicleItem& vehicle);
 
-/// Adds the colliders of a match: "Colliders", with a helicopter's "MainRotor", "TailRotor" and "Tail" among them,
-/// "DoorColliders" for those that an explosion takes away, and turrets on their rings.
+/// Adds the colliders for a match. Those of the hull are under "Colliders", with "MainRotor", "TailRotor" and "Tail" on
+/// a helicopter. Doors, which an explosion takes away, are under "DoorColliders", and turrets are on their rings.
 void AddVehicleColliders(VehicleModel& model, const VehiclePlaces& places);
 
-/// From standing blades, which blur nothing, to full speed.
+/// Pictures of a rotor's disc with growing motion blur, from standing blades to full speed.
 const std::vector<TextureRef>& RotorBlurs();
 
-/// What a burnt-out hull is painted with in place of its skin.
+/// The texture that replaces the skin of a burnt-out hull.
 TextureRef ScrapTexture();
-/// The tint of a burnt-out hull's renderers, which blackens also what no skin covers.
+/// The tint of a burnt-out hull's renderers, which also blackens what no skin covers.
 inline constexpr Color Charred{0.34f, 0.32f, 0.31f, 1};
 
 }  // namespace Content

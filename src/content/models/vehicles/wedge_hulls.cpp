@@ -121,7 +121,7 @@ void AddUpperHull(Blueprint& car, const WedgeDesign& design) {
     } else if (!isScout) {
         sides.insert(sides.begin(), {{0.24f, 0.24f}, {0.38f, 0.66f}});
     }
-    const float glassTop = isScout ? 0.88f : 0.8f;  // above the horizon also below the lower roof
+    const float glassTop = isScout ? 0.88f : 0.8f;  // the scout's low roof needs taller glass to show the horizon
     AddCabin(car, {.halfWidth = HalfWidth,
                    .lean = 0.3f,
                    .belt = Belt,

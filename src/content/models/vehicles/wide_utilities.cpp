@@ -3,7 +3,7 @@
 #include "content/models/vehicles/parts.h"
 #include "rules/catalogue.h"
 
-/// Low and very wide, with the wheels at the corners, a flat bonnet and a hump between the seats.
+/// Utility cars, low and very wide, with the wheels at the corners, a flat bonnet and a hump between the seats.
 namespace Content::Vehicles {
 namespace {
 
@@ -110,9 +110,9 @@ void AddSoftTop(Blueprint& car) {
     cabin.sides = {{{0.12f, 0.1f}, {0.8f, 0.84f}}};
     cabin.rear = {{{0.06f, 0.05f}, {0.94f, 0.9f}}};
     AddCabin(car, cabin);
-    // Those who sit behind the hoop look through it.
+    // The back has no pane, because the people behind the hoop look through the opening.
     car.panes.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.z < -0.8f; });
-    // Nor is there a sill, which would lie across the driver's arms.
+    // The back has no sill either, because it would lie across the driver's arms.
     car.bones[HullBone].shape.RemoveFaces([&](const Shape::Spot& spot) {
         return std::abs(spot.position.z - cabin.back) < 0.08f && std::abs(spot.position.x) < 0.3f &&
                spot.position.y > Belt - 0.02f && spot.position.y < Belt + 0.1f;

@@ -25,7 +25,7 @@ Shape Controls(float portZ, float width) {
     Shape controls = Block({portZ - 3.4f, 7.2f}, {portZ + 3.4f, 9.2f}, 0.2f, Hole);
     controls.Add(Block({portZ - 3, 7.7f}, {portZ + 1.6f, 8.8f}, 0.4f, Bright));
     controls.RemoveFaces(buried(1)).Move({width / 2, 0, 0});
-    // The bearer looks at the other side: at a plate with its pins, and the bolt's catch.
+    // The left side faces the player. It has a plate with pins, and the bolt's catch.
     Shape plate = Block({-3.6f, 7.4f}, {portZ + 4.6f, 9.5f}, 0.7f, Metal, 0.3f);
     plate.Add(Block({portZ - 2.6f, 4.9f}, {portZ - 1.5f, 6.9f}, 0.5f, Bright));
     controls.Add(plate.RemoveFaces(buried(-1)).Move({-width / 2, 0, 0}));

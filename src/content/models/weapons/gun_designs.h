@@ -8,10 +8,10 @@ namespace Content::Gun {
 
 enum class IronSights {
     Peep,   ///< a ring close to the eye
-    Notch,  ///< a leaf far down the barrel, which leaves the whole receiver in view
+    Notch,  ///< a leaf far in front of the eye, so that the player sees the whole receiver
 };
 
-/// One weapon as drawn, and where things are fitted to it. Centimetres; pairs are (z, y).
+/// The shape of one weapon, and where attachments go. Lengths are centimetres, and pairs are (z, y).
 struct Design {
     std::string_view name;
     Shape (*body)();
@@ -19,14 +19,14 @@ struct Design {
     Vec2 handguard;   ///< the middle of what the left hand closes on
     float underside;  ///< y at which a grip is fixed below the handguard
     Vec2 scopeSeat;
-    Vec2 rearSight;  ///< the feet of the iron sights
+    Vec2 rearSight;  ///< where the rear iron sight stands
     Vec2 frontSight;
     Vec2 ejectionPort;
     IronSights ironSights = IronSights::Peep;
 };
 
-/// The catalogue's eight shapes, and the enemies' "militiaRifle", "battleRifle" and "launcher".
-/// An unknown name is a logged error, and gives the first design.
+/// The catalogue's eight shapes, and the enemies' "militiaRifle", "battleRifle" and "launcher". For an unknown name, it
+/// logs an error and returns the first design.
 const Design& DesignOf(std::string_view shape);
 
 /// The launcher's rocket, pointing along +z with the middle of its warhead at the origin.
@@ -36,7 +36,7 @@ Shape Rocket();
 struct Fitting {
     Shape body;
     Shape reticle;  ///< glows; empty for all but optics
-    Shape opening;  ///< the lens, for an eye that looks through it past the weapon; empty for most
+    Shape opening;  ///< the lens, which hides the weapon behind it; empty for most
 };
 
 /// `shape` is a name from the catalogue, or "ironSights".

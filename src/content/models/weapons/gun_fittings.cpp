@@ -16,7 +16,7 @@ constexpr SightLine LineOver(IronSights sights) {
     return sights == IronSights::Notch ? SightLine{2.4f, 28} : SightLine{2.9f, 12};
 }
 
-constexpr float Clearance = 0.02f;  ///< between the inside of a sight and what darkens it
+constexpr float Clearance = 0.02f;  ///< between the inside of a sight and its EyeShadow
 constexpr Color Amber = Plain(0xFFA125);
 constexpr Color ReticleRed = Plain(0xFF3A24);
 constexpr Color OpticBody = Plain(0x383A3F);
@@ -48,13 +48,13 @@ Vec3 InWeapon(Vec2 side) {
     return {0, side.y, side.x};
 }
 
-/// A figure across the line of sight that shows only from behind.
+/// A flat mark across the line of sight that shows only from behind.
 Shape Mark(const Outline& outline, float z) {
     Shape mark = Polygon(Section(outline, Along::Z, {0, 0, z})).Paint(ReticleRed);
     return SignedArea(outline) > 0 ? mark.TurnInsideOut() : mark;
 }
 
-/// A closed band about the z axis that can be seen through.
+/// A closed band around the z axis, open in the middle.
 Shape Hoop(const Outline& outside, float wall, float back, float front) {
     const Outline inside = Inset(outside, wall);
     const auto at = [](const Outline& outline, float z) { return Section(outline, Along::Z, {0, 0, z}); };
@@ -62,7 +62,8 @@ Shape Hoop(const Outline& outside, float wall, float back, float front) {
                 Ends::Open);
 }
 
-/// A ring between two wings, on a base that is clamped to the rail. Its height spares what is beside the target.
+/// A ring between two wings, on a base that is clamped to the rail. The ring stands high, to leave the view beside the
+/// target free.
 Shape PeepSight(Vec2 foot, float line) {
     constexpr float RingRadius = 1.2f;
     constexpr float WingAt = 1.2f;
@@ -73,7 +74,7 @@ Shape PeepSight(Vec2 foot, float line) {
 
     const Outline neck = Symmetric({{0.85f, foot.y + 0.5f}, {0.75f, foot.y + 0.9f}, {0.4f, line - RingRadius + 0.1f}});
     sight.Add(Extrude(neck, Along::Z, 0.6f, 0.1f).Move({0, 0, foot.x}).Paint(Black));
-    // The drum that sets its height, and the knob that sets it sideways.
+    // The drum that adjusts the sight's height, and the knob that moves it sideways.
     sight.Add(Rod({0, foot.y + 1.05f, foot.x - 0.55f}, {0, foot.y + 1.05f, foot.x}, 0.34f, 10).Paint(Steel));
     sight.Add(Block({foot.x - 0.6f, foot.y + 1}, {foot.x - 0.5f, foot.y + 1.1f}, 0.5f, Hole));
     const Outline wing{{foot.x - 0.8f, foot.y + 0.4f},
@@ -97,10 +98,10 @@ Shape NotchSight(Vec2 foot, float line) {
                           2.6f, Steel, 0.2f));
 }
 
-/// A thin post with a bright tip between two ears, that far from the eye. All of it stays so low that a man at 80 m
-/// shows above and beside it.
+/// A thin post with a bright tip between two ears, `eyeDistance` from the eye. It is low enough for a man at 80 m to
+/// show above and beside it.
 Shape PostSight(Vec2 foot, float line, float eyeDistance) {
-    const float scale = std::min(eyeDistance / 50, 1.0f);  // A nearer one would look thicker.
+    const float scale = std::min(eyeDistance / 50, 1.0f);  // a nearer post is smaller, so as not to look thicker
     const float tip = line - 0.26f * scale;
     const float base = line - 2;
     const float width = 0.18f * scale;
@@ -120,8 +121,8 @@ Shape IronSightsOf(const Design& design) {
     return sights.Add(PostSight(design.frontSight, line, design.frontSight.x - design.rearSight.x + over.relief));
 }
 
-/// The inside of a sight as an eye sees it: unlit, and black toward the edge of the picture. The sections of the bare
-/// inside run from the front to the eye.
+/// The inside of a sight as the aiming eye sees it: unlit, and black toward the edge of the picture. `inside` has the
+/// sight's cross-sections, from the front to the eye.
 Shape EyeShadow(const std::vector<Path>& inside) {
     constexpr float Fade = 3;
     const float eyeEnd = inside.back().front().z;
@@ -138,7 +139,7 @@ Fitting Holographic(const Optic& optic) {
     Shape sight = Hoop(window, Wall, Depth.x, Depth.y).Smooth(35).PaintFaces([](const Shape::Spot& spot) {
         return glm::dot(Vec2(spot.position), Vec2(spot.normal)) < -0.3f ? Hole : OpticBody;
     });
-    // The battery's box with its two buttons toward the eye, the clamp on the rail, and the screws that adjust it.
+    // The battery box with its buttons, the clamp on the rail, and the adjusting screws.
     sight.Add(Slab({{-4.2f, foot + 0.7f}, {4, foot + 0.7f}, {4, -1.9f}, {-3.2f, -1.9f}, {-4.2f, -2.3f}}, 3.3f,
                    OpticBody, 0.2f));
     sight.Add(
@@ -163,8 +164,8 @@ Shape Knurled(Vec2 fromTo, float radius, int teeth, Color color) {
     });
 }
 
-/// What an eye sees of a tube that it looks through: its dark inside, and then the broad rim around the lens. The
-/// sections are those of EyeShadow, with one more for the rim's outer edge.
+/// What the aiming eye sees of a tube: its dark inside, and the broad rim around the lens. `inside` has the tube's
+/// cross-sections, as for EyeShadow, and one more for the rim's outer edge.
 Shape Eyepiece(const std::vector<Path>& inside, Vec2 rim) {
     const float eyeEnd = inside.back().front().z;
     return Loft(inside, Ends::Open).TurnInsideOut().PaintCorners([=](const Shape::Spot& spot) {
@@ -176,10 +177,11 @@ Shape Eyepiece(const std::vector<Path>& inside, Vec2 rim) {
 Fitting Telescope(const Optic& optic) {
     const bool isLookedThrough = optic.length < 20;
     const float wall = isLookedThrough ? 0.12f : 0.18f;
-    const float rim = isLookedThrough ? 0.36f : wall;  ///< around the lens, at the eye
+    const float rim = isLookedThrough ? 0.36f : wall;  ///< width of the ring around the lens, at the eye
     const int sides = isLookedThrough ? 40 : 12;
     const float end = optic.length / 2;
-    // One that is looked through widens with the view, so that its eyepiece hides all but the lens.
+    // If the player looks through the tube itself, it widens as his view does. So he sees only its eyepiece around the
+    // lens.
     const auto within = [&](float z) { return Lerp(optic.eyeRadius, optic.bellRadius, (z + end) / optic.length); };
     const float tube = isLookedThrough ? within(0) : optic.tubeRadius;
     const float narrowest = tube - wall;
@@ -210,12 +212,12 @@ Fitting Telescope(const Optic& optic) {
             .Paint(OpticBody)
             .Add(Knurled({rim, rim + 0.8f * size}, 0.85f * size, isLookedThrough ? 10 : 4, Steel));
     };
-    // The one at the side stands in the way of whoever looks past the lens.
+    // The drum at the side is smaller on a tube that is looked through, because it stands in the player's view.
     scope.Add(drum(1)).Add(drum(isLookedThrough ? 0.45f : 1).Rotate(Vec3(0, 0, -90)));
     scope.Add(
         Block({end * 0.16f, -optic.height}, {end * 0.16f + 1.8f, -narrowest - 0.1f}, 2.4f, Steel).Mirror(Along::Z));
 
-    // Sized to look alike through every power.
+    // The reticle is sized to look the same at every magnification.
     const float unit = optic.name == "scope2x" ? 0.07f : 0.065f;
     Shape reticle =
         Mark(Placed({{0, 0}, {1.5f, -2}, {0.9f, -2}, {0, -0.8f}, {-0.9f, -2}, {-1.5f, -2}}, {0, 0}, Vec2(unit)), 0);
@@ -225,7 +227,7 @@ Fitting Telescope(const Optic& optic) {
             .Paint(Hole);
     reticle.Add(Shape(hair).Mirror()).Add(Shape(hair).Rotate(Vec3(0, 0, -90)));
     if (isLookedThrough) {
-        constexpr int RimSides = 72;  ///< It is as high as the screen.
+        constexpr int RimSides = 72;  ///< many, because the rim is as high as the screen
         std::vector<Path> inside;
         for (const Vec2& step : std::span(profile).last(3)) {
             inside.push_back(Section(EllipseOutline(Vec2(step.x - Clearance), RimSides), Along::Z, {0, 0, step.y}));
@@ -233,7 +235,7 @@ Fitting Telescope(const Optic& optic) {
         const Vec2 edges(optic.eyeRadius - rim - Clearance, optic.eyeRadius);
         inside.push_back(Section(EllipseOutline(Vec2(edges.y), RimSides), Along::Z, {0, 0, -end - Clearance}));
         reticle.Add(Eyepiece(inside, edges));
-        // It ends behind the rim.
+        // The opening is a little larger than the lens. The rim hides its edge.
         return {scope, reticle, Mark(EllipseOutline(Vec2((edges.x + edges.y) / 2), sides), -end)};
     }
     return {scope, reticle};

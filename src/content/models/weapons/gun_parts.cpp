@@ -6,7 +6,8 @@
 namespace Content::Gun {
 namespace {
 
-/// The heights that one band of a skin's texture covers, in centimetres. It repeats along the weapon as often.
+/// A band of a skin's texture starts at the height BandBottom, and is BandHeight high (cm). Along the weapon, the
+/// texture repeats every BandHeight.
 constexpr float BandBottom = -20;
 constexpr float BandHeight = 40;
 
@@ -21,9 +22,9 @@ Color FactoryColor(Finish finish, Vec2 uv) {
     return color.Shaded(1 + 0.1f * TilingNoise(uv, {4, 8}, 3) + rubbed);
 }
 
-/// Bevelled edges are worn brighter than the rest, which draws a weapon's form against itself.
+/// Brightens bevelled edges as if they were worn, so that the parts of a weapon stand out from each other.
 Shape WithWornEdges(Shape part) {
-    constexpr float Wear = 0.15f;  // of a skin that is rubbed off
+    constexpr float Wear = 0.15f;  // share of a skin that is rubbed off
     return part.PaintFaces([](const Shape::Spot& spot) {
         const float slant = std::abs(spot.normal.x);
         if (slant < 0.2f || slant > 0.97f) {
@@ -69,7 +70,7 @@ Shape Rail(float back, float front, float y) {
     teeth.PaintFaces([](const Shape::Spot& spot) { return spot.color.Shaded(spot.normal.y > 0.5f ? 1.3f : 1); });
     teeth.RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y < -0.5f; });
     teeth.Repeat(static_cast<int>((front - back) / Pitch), {0, 0, Pitch});
-    // Its ends slope, as the rear one is right before an aiming eye.
+    // The ends of the rail slope, because an aiming eye is right behind the rear end.
     return teeth.Add(
         Slab({{back - 2, y - 1.2f}, {front + 1, y - 1.2f}, {front, y - 0.45f}, {back, y - 0.45f}}, 2, Black, 0));
 }

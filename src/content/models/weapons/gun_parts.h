@@ -34,7 +34,7 @@ struct Coat {
 
 Shape Slab(const Outline& side, float width, Coat coat, float bevel = 0.5f);
 Shape Block(Vec2 corner, Vec2 opposite, float width, Coat coat, float bevel = 0);
-/// Turned about a line along z at height `y`, from (radius, z) pairs.
+/// A part that is round about a line along z at height `y`. `profile` has (radius, z) pairs.
 Shape Turned(const std::vector<Vec2>& profile, Coat coat, float y = Bore, int sides = 8);
 Shape Pipe(float back, float front, float radius, Coat coat, float y = Bore);
 /// The dark mouth of a barrel that ends at `z`.
@@ -43,16 +43,18 @@ Shape Mouth(float z, float radius, float y = Bore);
 Shape Slots(Vec2 firstCenter, Vec2 size, int count, float step, float width);
 /// A toothed rail whose top is at `y`.
 Shape Rail(float back, float front, float y);
-/// With its trigger and guard.
+/// A pistol grip with its trigger and guard.
 Shape PistolGrip(Coat coat);
-/// Hangs from the middle of its top, and curves forward by `curve` degrees over its length.
+/// A magazine that hangs from `top`, the middle of its upper end, and curves forward by `curve` degrees over its
+/// length.
 Shape Magazine(Vec2 top, Vec3 widthLengthDepth, float curve, Coat coat);
-/// Folded forward under the barrel from its hinge.
+/// A bipod, folded forward under the barrel from its hinge.
 Shape Bipod(Vec2 hinge, float length);
 
-/// Shaded, in metres, and mapped to the bands of a skin's texture.
+/// Finishes a weapon: shades it, scales it to metres, and maps it to the bands of a skin's texture.
 Shape Assembled(Shape gun);
-/// A skin's texture: a band for each finish. "factory" keeps their own colours; a camouflage covers them all.
+/// Returns a skin's texture, with a band for each finish. "factory" gives each finish its own colour. A camouflage
+/// looks the same in all bands.
 Image PaintSkin(std::string_view camouflage);
 constexpr glm::ivec2 SkinSize{192, 192 * FinishCount};
 

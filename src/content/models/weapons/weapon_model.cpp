@@ -24,7 +24,7 @@ constexpr DetailPlan WeaponDetail{.distantForms = 3};
 constexpr float BodyDrawDistance = 250;       ///< m
 constexpr float AttachmentDrawDistance = 12;  ///< m
 constexpr float ReticleDrawDistance = 1.5f;   ///< m
-constexpr float OpeningDrawDistance = 0.12f;  ///< m; only to the eye behind it
+constexpr float OpeningDrawDistance = 0.12f;  ///< m; only an eye right behind the lens sees it
 
 Vec3 InMetres(Vec2 side) {
     return Vec3(0, side.y, side.x) * Gun::Centimetre;
@@ -43,7 +43,7 @@ MaterialRef FactoryMaterial() {
     return SkinMaterial("factory");
 }
 
-/// The weapon as `shape` draws it in centimetres.
+/// Adds a renderer for a part of a weapon, which `shape` draws in centimetres.
 MeshRenderer& AddGunMesh(Entity& entity, std::string key, std::function<Shape()> shape) {
     MeshRenderer& renderer = entity.Add<MeshRenderer>(nullptr, FactoryMaterial());
     renderer.isHandheld = true;

@@ -28,7 +28,7 @@ struct WeaponModel {
     Ref<Entity> root;
     Ref<Kestrum::Morvask2::Item::WeaponVisualManager> visualManager;
     Ref<Entity> recoilCenter;
-    Ref<Entity> recoilPosition;  ///< for the first-person springs to move and turn
+    Ref<Entity> recoilPosition;  ///< moved by the recoil in the first-person view
     Ref<Entity> recoilRotation;
     Ref<Entity> visuals;
     Ref<Entity> leftHand;      ///< "Left Hand IK"
@@ -41,16 +41,16 @@ struct WeaponModel {
 /// manager dresses it: SetDefaultItems or SetNonDefaultItems.
 WeaponModel BuildWeapon(Entity& root, int weaponId);
 
-/// Gives `root` one hidden model of every weapon and the manager that shows them. For the menu soldier's set, also set
-/// its `weaponHoldCharacter` and `menuCharacter`.
+/// Gives `root` one hidden model of every weapon, and the manager that shows them. If the menu soldier holds the
+/// weapons, also set `weaponHoldCharacter` and `menuCharacter`.
 Kestrum::Morvask2::Item::AllWeaponMenuManager& BuildWeaponSet(Entity& root);
 
 /// Turns `root` into one scope, grip or muzzle device on its own, as fitted to that weapon.
 void BuildAttachment(Entity& root, int weaponId, int attachmentId);
 
-/// Where the eye is behind a sight of the catalogue's shape, in the weapon's space.
+/// Where the eye is behind a sight, in the weapon's space. Both names are shapes from the catalogue.
 Vec3 SightPoint(std::string_view weaponShape, std::string_view sightShape);
-/// Where the left hand's target is on a grip of the catalogue's shape.
+/// Where the left hand holds a grip, in the weapon's space. Both names are shapes from the catalogue.
 Vec3 GripPoint(std::string_view weaponShape, std::string_view gripShape);
 
 enum class EnemyWeapon { MilitiaRifle, BattleRifle, Launcher };
