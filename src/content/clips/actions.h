@@ -4,10 +4,10 @@
 #include "engine/animation/graph.h"
 #include "rules/item_kinds.h"
 
-/// The clips that are not locomotion. None has root motion.
+/// All clips of human figures except for those in locomotion.h. None of them has root motion.
 namespace Content {
 
-/// A change of magazine as that type of weapon wants it. It starts and ends in a carry.
+/// Changes the magazine of this type of weapon. The clip starts and ends with the weapon held as in `carry`.
 Engine::Clip ReloadClip(Carry carry, Kestrum::Morvask2::Item::WeaponType type);
 
 /// Bringing the launcher over the shoulder from the back.
@@ -16,10 +16,10 @@ Engine::Clip LauncherEquipClip();
 /// A launcher on the shoulder with its muzzle lowered.
 Engine::Clip LauncherRestClip();
 
-/// An additive jerk of the trunk.
+/// A short jerk of the torso, as an additive clip.
 Engine::Clip FlinchClip();
 
-/// To the knees and then onto the face, which leaves a backpack on top.
+/// A fall to the knees and then onto the face, so that a backpack ends up on top.
 Engine::Clip FallForwardClip();
 
 /// Knocked off the feet and onto the back.
@@ -27,11 +27,11 @@ Engine::Clip FallBackwardClip();
 
 /// One looping state for each emote.
 std::vector<Engine::AnimatorState> EmoteStates();
-/// The poses of vehicles' seats, by the names of `SeatPosition::animation`, those of gunners, and of the dead in both.
+/// One looping state for each pose in a vehicle: seated (named as in `SeatPosition::animation`), at a gun, and dead.
 std::vector<Engine::AnimatorState> SeatedStates();
 
-/// The fingers of the left hand, from cupping a handguard at 0 to a fist round a foregrip at 1. It starts without
-/// weight.
+/// Curls the fingers of the left hand: round a handguard if "LeftHandValue" is 0, and tighter, round a foregrip, if it
+/// is 1. The layer's weight is 0 at first.
 Engine::AnimatorLayer LeftHandLayer(Engine::AnimatorGraph& graph);
 
 /// The mask of the arms, the weapon and the head.

@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// What the upper body does.
+/// How the upper body carries a weapon, if any.
 enum class Carry {
     Unarmed,
     Shouldered,  ///< the stock in the shoulder and the barrel straight ahead
@@ -13,19 +13,20 @@ enum class Carry {
     Launcher,    ///< a tube on the shoulder, pointing straight ahead
 };
 
-/// Adds the twist of the chest and the set of the head that go with a carry to a trunk that faces forward.
+/// Returns `torso`, which must face forward, with the chest twisted and the head tilted to suit the carry.
 Trunk Bladed(Trunk trunk, Carry carry);
 
-/// Where the weapon of a carry is, on a body whose trunk is posed. `sway` (-1..1) follows the shoulders of a gait.
+/// Returns the weapon's pose for a carry. The torso of `body` must be posed already. `sway` (-1..1) is the swing of the
+/// shoulders while walking.
 Engine::Pose CarriedWeapon(const Poser& body, Carry carry, float sway = 0);
 
-/// Where a foot of a standing figure is.
+/// Returns where a foot of a standing figure is.
 Engine::Pose StandingSole(Carry carry, BodySide side);
 
 /// A figure that stands with its feet apart. `breath` runs from -1 to 1 and `shift` moves its weight to the right.
 Poser Standing(Carry carry, float breath = 0, float shift = 0);
 
-/// A figure that shows itself and its weapon off: weight on one leg, the weapon high across the chest.
+/// Poses a figure that shows off its weapon: the weight on one leg, and the weapon high across the chest.
 Poser Posing(float breath, float shift);
 
 /// A figure down on its right knee.

@@ -11,7 +11,7 @@ namespace {
 constexpr float BreathSeconds = 3.6f;
 constexpr float OpenHand = -35;  ///< degrees
 
-/// From 0 up to 1 and back in one cycle.
+/// Rises from 0 to 1 and falls back in one cycle.
 float Repetition(float phase) {
     return 0.5f - 0.5f * Cosine(phase);
 }

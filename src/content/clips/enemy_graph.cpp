@@ -10,16 +10,16 @@ using namespace Engine;
 
 namespace {
 
-// Speeds in m/s. Asked for more than its fastest, an enemy goes at its fastest.
-constexpr float CreepSpeed = 0.3f;  ///< the slowest at which the feet are lifted in full
+// The speeds of the clips in m/s. An enemy that is asked to go faster uses the fastest clip.
+constexpr float CreepSpeed = 0.3f;  ///< the slowest speed at which the feet are lifted fully
 constexpr float WalkSpeed = 1.5f;
 constexpr float JogSpeed = 3;
 constexpr float SprintSpeed = 5.2f;
 constexpr float StrafeSpeed = 2.6f;
 constexpr float CrouchSpeed = 1.4f;
 
-/// A turn reaches `FastestTurn` when asked for `FullTurnRequest`, both in rad/s. Turning a little less than asked
-/// keeps the body from swinging past its heading, as the request itself arrives with a lag.
+/// The body turns at FastestTurn (rad/s) when FullTurnRequest is requested. If it turned as fast as requested, it would
+/// turn too far, because the requests come late.
 constexpr float FastestTurn = 4.2f;
 constexpr float FullTurnRequest = 6;
 
@@ -119,7 +119,8 @@ AnimatorLayer HitLayer(AnimatorGraph& graph) {
     const Condition hit{graph.AddParameter("Hit", ParameterKind::Trigger)};
     return {
         .name = "Hit Layer",
-        // With the aim line held still, the aim solver has nothing to undo.
+        // AimLine is in the mask, because the clip keeps it pointing ahead while the torso jerks. Otherwise the aim
+        // solver would undo the jerk.
         .mask = {Index(Bone::Spine), Index(Bone::Chest), Index(Bone::Neck), Index(Bone::Head), Index(Bone::AimLine)},
         .additive = true,
         .states = {{.name = "No hit"}, {.name = "hit", .motion = FlinchClip()}},

@@ -6,14 +6,15 @@ using namespace Engine;
 
 namespace {
 
-/// The legs of a figure whose knees have given way, rolled onto its toes, which have skidded back by `skid` metres.
+/// The legs of a figure that collapses. `roll` (degrees) lifts the heels, and `skid` is how far the feet have slipped
+/// back (m).
 Poser Buckled(const Trunk& trunk, float roll, float skid = 0) {
     return Poser(trunk)
         .Foot(BodySide::Left, Ground(-0.16f, 0.03f - skid, -4), roll)
         .Foot(BodySide::Right, Ground(0.16f, -0.06f - 0.7f * skid, 10), roll);
 }
 
-/// Face down, one arm flung ahead. `bounce` (0..1) lifts the chest and kicks up the heels.
+/// Lies face down with one arm stretched ahead. `bounce` (0..1) lifts the chest and the heels.
 Posture Prone(float bounce) {
     return Poser({.hipsAt = {0.04f, 0.14f, 0.86f},
                   .hips = {88, 8, 0},
@@ -27,7 +28,7 @@ Posture Prone(float bounce) {
         .Done();
 }
 
-/// On the back, arms wide. `bounce` (0..1) lifts the head, the hands and the feet.
+/// Lies on the back with the arms spread. `bounce` (0..1) lifts the head, the hands and the feet.
 Posture Supine(float bounce) {
     return Poser({.hipsAt = {-0.04f, 0.13f, -0.62f},
                   .hips = {-88, -6, 0},
@@ -75,7 +76,7 @@ Clip FallBackwardClip() {
     Poser struck = Buckled({{0, 0.93f, -0.08f}, {-6, 16, 0}, {-24, 30, 6}, {-40, 22, 10}}, 0);
     struck.Swing(BodySide::Left, 50, 30, 70).Swing(BodySide::Right, 10, 48, 55);
 
-    // One step back to catch the weight, on a leg that no longer holds it.
+    // The figure steps back, but cannot keep its balance.
     Poser reeling({{0.02f, 0.83f, -0.3f}, {-20, 22, -4}, {-34, 36, -6}, {-36, 24, 4}});
     reeling.Foot(BodySide::Left, Ground(-0.17f, 0.06f, -4), -22).Foot(BodySide::Right, Ground(0.17f, -0.24f, 32), 18);
     reeling.Swing(BodySide::Left, 70, 22, 60).Swing(BodySide::Right, -5, 52, 30);

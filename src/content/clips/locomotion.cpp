@@ -13,12 +13,12 @@ namespace {
 struct PaceStyle {
     Gait gait;
     float hipHeight;   ///< m
-    float bob;         ///< m; a walker vaults over the planted leg (positive), a runner sinks into it (negative)
-    float sway;        ///< m towards the planted foot
-    float track;       ///< m from the line of travel to each foot
-    float trail;       ///< m by which the feet work behind the hips
-    float crouch;      ///< degrees of forward lean in any direction
-    float lean;        ///< degrees into the direction of travel
+    float bob;         ///< how far the hips rise over the planted leg (m); negative in running, where they sink
+    float sway;        ///< towards the planted foot (m)
+    float track;       ///< distance from the line of travel to each foot (m)
+    float trail;       ///< how far the feet stay behind the hips (m)
+    float crouch;      ///< forward lean, whatever the direction of travel (degrees)
+    float lean;        ///< lean into the direction of travel (degrees)
     float hipSwing;    ///< degrees
     float heelStrike;  ///< degrees
     float toeOff;      ///< degrees
@@ -40,13 +40,14 @@ constexpr float SidewaysSpeed = 0.84f;  ///< of the forward speed
 constexpr float BackwardSpeed = 0.72f;
 constexpr float ToeOut = 5;  ///< degrees
 
-/// The hips turn towards the line of travel, by its nearer end, so that the legs pass each other instead of colliding.
+/// Returns how far the hips turn towards the direction of travel or, when walking backwards, away from it. Without this
+/// turn, the legs would touch each other.
 float HipYaw(float heading) {
     constexpr float Share = 0.55f;
     return Share * (std::abs(heading) <= 90 ? heading : heading - std::copysign(180.0f, heading));
 }
 
-/// The roll of a foot from heel to toe. Walking backwards plays it from toe to heel.
+/// Returns how far a foot is rolled from heel to toe. Walking backwards reverses the roll.
 float FootRoll(const PaceStyle& style, const Gait::Footfall& foot, float forwardness) {
     const float progress = forwardness >= 0 ? foot.progress : 1 - foot.progress;
     const float push = InverseLerp(0.5f, 1, progress);
@@ -86,7 +87,7 @@ Posture StridePosture(const Stride& stride, const PaceStyle& style, const Gait& 
         const float toeGrip = foot.planted ? 1 : 1 - SmoothStep(0, 0.2f, std::min(foot.progress, 1 - foot.progress));
         body.Foot(side, foot.sole, FootRoll(style, foot, forwardness), toeGrip);
 
-        const float ahead = -out * rightLead;  // Each arm counters its own leg.
+        const float ahead = -out * rightLead;  // Each arm swings opposite to the leg below it.
         body.Swing(side, style.armSwing * (ahead - 0.25f) + style.crouch, 14, style.elbow + 12 * ahead);
         body.Fingers(side, style.elbow / 2);
     }
@@ -104,7 +105,7 @@ Clip StrideClip(const Stride& stride) {
     gait.velocity = Euler(0, stride.heading, 0) * Axis::Forward * stride.speed;
     gait.turnRate = stride.turnRate;
     if (std::abs(stride.heading) > 90) {
-        gait.lift *= 0.7f;  // Nobody kicks up his heels going backwards.
+        gait.lift *= 0.7f;  // Going backwards, people do not lift their heels.
         gait.kick = 0;
     }
     if (stride.speed == 0 && stride.turnRate != 0) {
@@ -117,7 +118,7 @@ Clip StrideClip(const Stride& stride) {
     clip.turnRate = gait.turnRate;
     clip.inStep = true;
     if (!stride.footstep.empty()) {
-        // One phase for every pace, or a change of pace could skip a footfall or sound it twice.
+        // Footsteps have the same phase at every pace. Otherwise a change of pace could skip one or play it twice.
         constexpr float Footfall = 0.32f;
         clip.events = {{Footfall, std::string(stride.footstep)}, {Footfall + 0.5f, std::string(stride.footstep)}};
     }

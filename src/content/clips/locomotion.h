@@ -8,7 +8,7 @@
 
 namespace Content {
 
-/// How a figure moves its legs. Each pace has a rhythm and a bearing of its own, and suits speeds near its usual one.
+/// The gaits. Each suits speeds near the one given here.
 enum class Pace {
     Walk,    ///< about 1.5 m/s
     Jog,     ///< about 3 m/s
@@ -20,25 +20,27 @@ struct Stride {
     Pace pace = Pace::Walk;
     Carry carry = Carry::Unarmed;
     float speed = 0;            ///< m/s
-    float heading = 0;          ///< degrees to the right of where the figure faces, -180..180
-    float turnRate = 0;         ///< radians a second to the right
-    std::string_view footstep;  ///< the event of each footfall, if any
+    float heading = 0;          ///< the direction of travel, to the right of where the figure faces (-180..180 degrees)
+    float turnRate = 0;         ///< to the right, in rad/s
+    std::string_view footstep;  ///< name of the clip event at each footfall; empty for none
 };
 
-/// One cycle with its root motion. The legs are solved from the paths of the feet, so they cannot slide.
+/// Returns one cycle of steps with its root motion. The legs follow from the paths of the feet, so the feet cannot
+/// slide.
 Engine::Clip StrideClip(const Stride& stride);
 
-/// The stride in eight directions, for a ring of a 2D blend. It is slower to the sides and slowest backwards.
+/// Returns the stride in eight directions, which form one ring of a 2D blend. Steps to the side are slower, and steps
+/// backwards slowest.
 std::vector<Engine::Motion> EveryDirection(const Stride& forward);
 
-/// The steps of a standing figure that something else is turning, at `turnRate` rad/s. It has no root motion.
+/// The steps of a standing figure that other code turns at `turnRate` rad/s. The clip itself has no root motion.
 Engine::Clip PivotClip(Carry carry, float turnRate);
 
 /// Breathing and shifting weight.
 Engine::Clip StandingClip(Carry carry);
 Engine::Clip KneelingClip(Carry carry);
 
-/// A stance, with a look to either side now and then.
+/// Holds a stance, and looks to either side now and then.
 Engine::Clip WatchfulClip(const std::function<Poser(float breath, float shift)>& stance);
 
 }  // namespace Content

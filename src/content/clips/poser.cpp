@@ -10,10 +10,10 @@ using namespace Engine;
 
 namespace {
 
-constexpr Vec3 Heel{0, 0, -0.06f};   ///< from the sole under the ankle
+constexpr Vec3 Heel{0, 0, -0.06f};   ///< relative to the point on the ground below the ankle
 constexpr float BoreHeight = 0.08f;  ///< m above a weapon's origin
 
-/// Which way a joint points in the bind pose, along Z.
+/// Where a bent joint points: 1 is forward, -1 backward.
 constexpr float KneeSide = 1;
 constexpr float ElbowSide = -1;
 
@@ -59,7 +59,7 @@ void Poser::Bend(Bone tip, Vec3 point, Vec3 jointTowards, float jointSide) {
     const Bone middle = ParentOf(tip);
     const Bone upper = ParentOf(middle);
     const Pose toBase = At(ParentOf(upper)).Inverse();
-    // Starting from a bend about the joint's own hinge keeps the limb's twist true.
+    // The limb starts with a bent joint, because Reach would bend a straight limb in an arbitrary direction.
     TwoBoneLimb limb{{.position = posture[Index(upper)].position},
                      {posture[Index(middle)].position, Euler(jointSide * 45, 0, 0)},
                      posture[Index(tip)]};
@@ -73,7 +73,7 @@ Poser& Poser::Foot(BodySide side, const Pose& sole, float roll, float toeGrip) {
     const auto fromSole = [](Bone bone) { return BindPosition(bone) * Vec3(0, 1, 1); };
     const Vec3 pivot = roll > 0 ? fromSole(Bone::LeftToe) : Heel;
     const Pose ankle = sole * Pose{pivot, Euler(roll, 0, 0)} * Pose{.position = fromSole(Bone::LeftFoot) - pivot};
-    // The knee points over the toes: at a right angle to the leg, about the foot's own cross axis.
+    // The knee points in the direction of the toes, at a right angle to the leg.
     const Vec3 leg = ankle.position - At(OnSide(side, Bone::LeftUpLeg)).position;
     Ankle(side, ankle, glm::cross(leg, sole.rotation * Axis::Right));
     posture[Index(OnSide(side, Bone::LeftToe))].rotation = Euler(-std::max(roll, 0.0f) * toeGrip, 0, 0);
@@ -89,7 +89,7 @@ Poser& Poser::Ankle(BodySide side, const Pose& ankle, Vec3 kneeTowards) {
 }
 
 Poser& Poser::Swing(BodySide side, float forward, float outward, float elbow) {
-    constexpr float InwardTwist = 12;  // degrees, as a relaxed arm has
+    constexpr float InwardTwist = 12;  // how far a relaxed arm turns inwards (degrees)
     const float out = Outward(side);
     posture[Index(OnSide(side, Bone::LeftArm))].rotation =
         Euler(-forward, 0, out * outward) * Euler(0, -out * InwardTwist, 0);
@@ -111,7 +111,7 @@ void Poser::Hand(BodySide side, const Pose& wrist, Vec3 elbowTowards) {
     const Bone hand = OnSide(side, Bone::LeftHand);
     Bend(hand, wrist.position, elbowTowards, ElbowSide);
     Orient(hand, wrist.rotation);
-    // The forearm takes half of the hand's twist, or the wrist would be wrung thin.
+    // The forearm takes half of the hand's twist, because the wrist would otherwise look wrung.
     const Quat turn = posture[Index(hand)].rotation;
     posture[Index(ParentOf(hand))].rotation *= Lerp(Quat(), glm::normalize(Quat(turn.w, 0, turn.y, 0)), 0.5f);
     Orient(hand, wrist.rotation);
@@ -137,7 +137,7 @@ Poser& Poser::Look(float yaw) {
 
 Poser& Poser::Hold(const Pose& weapon, float elbowOut) {
     constexpr float GripCurl = 45;
-    constexpr float ShoulderReach = 18;  // degrees by which the left shoulder comes forward
+    constexpr float ShoulderReach = 18;  // how far the left shoulder comes forward (degrees)
     posture[Index(Bone::LeftShoulder)].rotation = Euler(0, ShoulderReach, 0);
     Place(Bone::WeaponGrip, weapon);
     Place(Bone::AimLine, {.position = weapon.Point(Axis::Up * BoreHeight)});

@@ -4,47 +4,48 @@
 
 namespace Content {
 
-/// Where the hips are and how the three masses of the trunk are turned, all in the model's space. Each turn is in
+/// The position of the hips and the rotations of hips, chest and head, all in the model's space. Rotations are in
 /// degrees: x leans forward, y twists to the right about the spine, z tilts to the left.
 struct Trunk {
     Engine::Vec3 hipsAt{0, 0.97f, 0};
     Engine::Vec3 hips;
     Engine::Vec3 chest;
     Engine::Vec3 head;
-    float crane = 0;  ///< degrees by which the neck carries the head forward and down
+    float crane = 0;  ///< how far the neck carries the head forward and down (degrees)
 };
 
-/// How far the fingers of the left hand close round a handguard, in degrees beyond the relaxed hand.
+/// How far the fingers of the left hand close round a handguard, in degrees from the relaxed hand.
 constexpr float HandguardCurl = 28;
 
-/// Poses the human skeleton as an animator would: set the trunk, then say where the feet and the hands go.
+/// Poses the human skeleton as an animator would: set the torso, then say where the feet and the hands go.
 /// Points and directions are in the model's space.
 class Poser {
 public:
-    /// The arms hang and the feet stand where they do in the bind pose.
+    /// Starts with the arms hanging and the feet as in the bind pose.
     explicit Poser(const Trunk& trunk);
 
-    /// `sole` is the ground under the ankle of a flat foot. A positive `roll` (degrees) lifts the heel about the ball
-    /// of the foot, and the toes stay flat as far as `toeGrip` says; a negative one lifts the toes about the heel.
+    /// Plants a foot. `sole` is the ground below the ankle of a flat foot, with +z toward the toes. A positive `roll`
+    /// (degrees) lifts the heel, and a negative one the toes. While the heel is up, a `toeGrip` of 1 keeps the toes
+    /// flat on the ground, and 0 in line with the foot.
     Poser& Foot(BodySide side, const Engine::Pose& sole, float roll = 0, float toeGrip = 1);
-    /// A foot that bears no weight.
+    /// Places a foot that bears no weight.
     Poser& Ankle(BodySide side, const Engine::Pose& ankle, Engine::Vec3 kneeTowards);
 
-    /// A free arm, by degrees from hanging beside the chest.
+    /// Swings a free arm. The angles are degrees from hanging beside the chest.
     Poser& Swing(BodySide side, float forward, float outward, float elbow);
-    /// A hand in line with its forearm, turned about it by `twist` degrees, palm downwards for positive.
+    /// Places a hand in line with its forearm, and turns it by `twist` degrees. Positive values turn the palm down.
     Poser& Reach(BodySide side, Engine::Vec3 wrist, Engine::Vec3 elbowTowards, float twist = 0);
-    /// A hand whose fingers and palm face given ways.
+    /// Places a hand with the given directions for the fingers and the palm.
     Poser& Press(BodySide side, Engine::Vec3 wrist, Engine::Vec3 elbowTowards, Engine::Vec3 fingers, Engine::Vec3 palm);
-    /// Degrees closed beyond the relaxed hand; negative opens it.
+    /// Closes the fingers by `curl` degrees from the relaxed hand. Negative values open them.
     Poser& Fingers(BodySide side, float curl);
 
-    /// Turns the head further to the right, by degrees.
+    /// Turns the head further to the right by `yaw` degrees.
     Poser& Look(float yaw);
 
-    /// Puts a weapon somewhere, with the right hand on its grip and the left under its handguard.
+    /// Places a weapon, with the right hand on its grip and the left one under its handguard.
     Poser& Hold(const Engine::Pose& weapon, float elbowOut = 0.95f);
-    /// Moves the left hand to another hold: see `LeftHandGrip`.
+    /// Moves the left hand so that it holds the weapon at `hold`. See LeftHandGrip for this target.
     Poser& Support(const Engine::Pose& hold);
 
     Engine::Pose At(Bone bone) const;
@@ -62,7 +63,7 @@ private:
 /// The sole of a foot that stands at (x, z), turned `yaw` degrees to the right.
 Engine::Pose Ground(float x, float z, float yaw);
 
-/// Sine and cosine of a phase, which counts whole cycles.
+/// The sine and cosine of a phase. A phase of 1 is a whole cycle.
 float Sine(float phase);
 float Cosine(float phase);
 

@@ -20,10 +20,11 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
     return bone.AddChild(std::move(name)).SetLocalPose(pose.position, pose.rotation);
 }
 
-/// Seen from outside, a weapon of true size is lost against its bearer.
+/// Weapons are enlarged in the hands of figures, because they look too small from outside at their true size.
 constexpr Vec3 HeldWeaponScale{1.18f};
 
-/// Slung flat against the back, muzzle down and sights outwards, clear of a camera behind the shoulder.
+/// Returns the pose of a slung weapon: flat against the back, with the muzzle down and the sights outwards. So it does
+/// not block the view of the camera behind the shoulder.
 Pose SlungMuzzleDown(float out) {
     return {{out * 0.14f, 0.04f, -0.16f}, LookRotation({out * 0.02f, -1, 0.03f}, {out, 0, 0.2f})};
 }
@@ -32,7 +33,7 @@ Pose SlungMuzzleUp(float out) {
     return {{out * 0.16f, -0.06f, -0.17f}, LookRotation({out * 0.08f, 1, -0.03f}, {out, 0, 0.2f})};
 }
 
-/// Who sits or lies on the ground has his weapons muzzle up, as they are too long to hang.
+/// Turns slung weapons muzzle up while their owner sits or lies on the ground, because they are too long to hang down.
 class Sling final : public Solver {
 public:
     std::array<Ref<Entity>, 2> holders;  ///< by side
@@ -65,8 +66,8 @@ LimbSolver& AddHand(Entity& character, const Figure& figure, BodySide side, floa
     return hand;
 }
 
-/// The back takes about half of the turn. The rest swings the shoulders, and with them the arms, the weapon and the
-/// head, about a line through the stock, which so stays in its place.
+/// Turns the upper body towards the aim. The back makes about half of the turn, and the shoulders make the rest. They
+/// turn about the stock, so that the stock stays in place.
 AimSolver& AddAim(Entity& character, const Figure& figure) {
     AimSolver& aim = character.Add<AimSolver>();
     aim.weight = 0;
@@ -86,7 +87,7 @@ LookAtSolver& AddLook(Entity& character, const Figure& figure) {
     return look;
 }
 
-/// Tuned for magnitudes of about 0.3.
+/// The kicks are tuned for calls of `Fire` with a magnitude of about 0.3.
 RecoilSolver& AddRecoil(Entity& character, const Figure& figure) {
     RecoilSolver& recoil = character.Add<RecoilSolver>();
     recoil.barrel = figure[Bone::AimLine];
@@ -109,7 +110,7 @@ FullBodySolver& AddFullBody(Entity& character, const Figure& figure) {
     FullBodySolver& fullBody = character.Add<FullBodySolver>();
     fullBody.leftHand.tip = figure[Bone::LeftHand];
     fullBody.rightHand.tip = figure[Bone::RightHand];
-    // Both hands take a wheel or a handle as the right one takes a pistol grip.
+    // Both hands hold a wheel or a handle in the way the right one holds a pistol grip.
     fullBody.leftHand.grip = fullBody.rightHand.grip = RightHandGrip();
     fullBody.leftHand.grip.position.x *= -1;
     return fullBody;
@@ -124,7 +125,7 @@ SoldierRig RigSoldier(Entity& character, const Figure& figure, Ref<Entity> aimTa
     rig.leftBackHolder = AddHolder(figure[Bone::Chest], "WeaponHolder_L", SlungMuzzleDown(Outward(BodySide::Left)));
     rig.rightHandTarget = figure[Bone::WeaponGrip].AddChild("RightHandIKTarget");
 
-    // The left hand comes after everything that moves the weapon.
+    // The solver of the left hand must come after everything that moves the weapon.
     rig.animator = character.Add<Animator>(SoldierGraph());
     AddFooting(character, figure);
     character.Add<Sling>().holders = {rig.leftBackHolder, rig.rightBackHolder};

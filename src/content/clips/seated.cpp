@@ -1,4 +1,4 @@
-// How soldiers sit in vehicles. The model's origin is the seat's: on the floor, below the hips.
+// The poses of soldiers in vehicles. The origin of a pose is that of the seat, on the floor below the hips.
 
 #include "content/clips/actions.h"
 #include "content/clips/poser.h"
@@ -13,7 +13,7 @@ constexpr float BreathSeconds = 3.6f;
 constexpr Vec3 HipsOnSeat{0, 0.42f, 0};
 constexpr Vec3 HipsOnSaddle{0, 0.55f, 0};
 
-/// The hands are where a steering wheel would be, until the solvers put them on the real one.
+/// Holds the hands roughly where a steering wheel is. Solvers then move them onto the actual wheel.
 Poser Driving(float phase) {
     Poser body({.hipsAt = HipsOnSeat, .hips = {-8, 0, 0}, .chest = {2 - Sine(phase), 0, 0}, .head = {4, 0, 0}});
     for (const BodySide side : BothSides) {
@@ -45,7 +45,7 @@ Poser Astride(float phase) {
     return body;
 }
 
-/// On the back, with the head toward -z.
+/// Lies on the back with the head towards -z.
 Poser Lying(float phase) {
     Poser body({.hipsAt = {0, 0.14f, 0}, .hips = {-88, 0, 0}, .chest = {-86 - Sine(phase), 0, 0}, .head = {-78, 0, 0}});
     for (const BodySide side : BothSides) {
@@ -67,7 +67,7 @@ Poser Slumped(float) {
     return body;
 }
 
-/// On the feet behind a mounted gun, whose grips the solvers find.
+/// Stands behind a mounted gun. Solvers move the hands to its grips.
 Poser Gunning(float phase) {
     Poser body({.hipsAt = {0, 0.92f, -0.12f}, .hips = {4, 0, 0}, .chest = {12 - Sine(phase), 0, 0}, .head = {2, 0, 0}});
     for (const BodySide side : BothSides) {

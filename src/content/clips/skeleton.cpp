@@ -88,7 +88,8 @@ Pose RightHandGrip() {
 }
 
 Pose LeftHandGrip() {
-    // Seen from the weapon: palm up, fingers across the handguard, forward and to the right.
+    // The hand's rotation relative to the weapon: palm up, with the fingers pointing forward and to the right, across
+    // the handguard.
     const Quat handOnWeapon = Euler(0, -42, 0) * Euler(0, 0, 108);
     return {{0.042f, -0.075f, 0}, glm::conjugate(handOnWeapon)};
 }

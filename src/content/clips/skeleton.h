@@ -12,13 +12,15 @@ namespace Engine {
 class Entity;
 }
 
-/// The one human skeleton of soldiers and enemies: 1.8 m, seven and a half heads, origin between the soles.
+/// The skeleton of soldiers and enemies. The figure is 1.8 m tall, and its origin is on the ground between the feet.
 ///
-/// In the bind pose the figure faces +Z with its right side at +X. Legs are straight, arms hang straight down, palms
-/// face the thighs and thumbs point forward. No bone is rotated, so a bone's space is the model's, moved to its joint.
+/// In the bind pose the figure faces +Z with its right side at +X. The legs are straight, the arms hang straight down,
+/// the palms face the thighs and the thumbs point forward. No bone is rotated, so a bone's space is the model's, moved
+/// to the joint.
 namespace Content {
 
-/// A bone's number is also its index in a skinned mesh. The comments give the joints of the bind pose, in metres.
+/// A bone's number is also its index in a skinned mesh. The comments give the joints' positions in the bind pose, in
+/// metres.
 enum class Bone {
     Hips,          ///< (0, 0.98, 0)
     Spine,         ///< (0, 1.11, 0): belly
@@ -45,8 +47,8 @@ enum class Bone {
     RightToe,
 
     // Markers that clips move. No vertex follows them.
-    WeaponGrip,  ///< where the clip wants the weapon
-    AimLine,     ///< +Z is where the upper body is pointed; the barrel, while the weapon is shouldered
+    WeaponGrip,  ///< where the clip places the weapon
+    AimLine,     ///< +Z is the direction of the upper body, and of the barrel while the weapon is shouldered
     LeftFootGoal,
     RightFootGoal,
 };
@@ -67,7 +69,7 @@ constexpr float Outward(BodySide side) {
     return side == BodySide::Left ? -1.0f : 1.0f;
 }
 
-/// A bone of the left arm or leg, or its twin on the right.
+/// Returns `left`, a bone of the left arm or leg, or its counterpart on the right.
 constexpr Bone OnSide(BodySide side, Bone left) {
     if (side == BodySide::Left) {
         return left;
@@ -82,18 +84,19 @@ constexpr Bone OnSide(BodySide side, Bone left) {
 
 const Engine::Skeleton& HumanSkeleton();
 
-/// A joint of the bind pose in the model's space. A bone's inverse bind matrix is the translation by minus this.
+/// The position of a joint in the bind pose, in the model's space. A bone's inverse bind matrix translates by
+/// -BindPosition.
 Engine::Vec3 BindPosition(Bone bone);
 
-/// A weapon's frame, in the right hand's space. A weapon has its origin in the middle of the pistol grip, +Z along
+/// The pose of a weapon in the right hand's space. A weapon has its origin in the middle of the pistol grip, +Z along
 /// the barrel and +Y up. The clips fit a butt near (0, 0.06, -0.28) and a bore 0.08 m above the origin.
 Engine::Pose RightHandGrip();
 
-/// A left-hand target's frame, in the left hand's space. The target lies in the middle of what the hand closes on,
-/// within 0.36 m of the weapon's origin. Turned like the weapon, it has the hand cupped under a handguard.
+/// The pose of the left hand's target, relative to the hand. Put the target in the middle of what the hand holds, at
+/// most 0.36 m from the weapon's origin. If the target is turned like the weapon, the hand cups a handguard from below.
 Engine::Pose LeftHandGrip();
 
-/// Where the clips put the left hand on a weapon until a solver says otherwise.
+/// Where the clips put the left hand on a weapon if no solver moves it.
 constexpr Engine::Vec3 UsualHandguard{0, 0.06f, 0.25f};
 
 /// Euler angles of a left-hand target on an upright foregrip.
@@ -113,8 +116,8 @@ struct Figure {
 /// Builds the bones under `parent`, in the bind pose.
 Figure BuildSkeleton(Engine::Entity& parent);
 
-/// One part of the body that a shot can hit: a capsule along its bone's Y axis, on a child entity of that bone
-/// placed at `centre`. The damage tables know soldiers' and enemies' zones by different names.
+/// A part of the body that a shot can hit. It is a capsule on a child entity of `bone`, along the bone's Y axis. The
+/// damage tables have different names for the zones of soldiers and enemies.
 struct HitZone {
     std::string_view soldierName;
     std::string_view enemyName;

@@ -16,14 +16,14 @@ constexpr float FullStickSpeed = 3;
 constexpr float SprintSpeed = 5.6f;
 constexpr float CrouchSpeed = 1.5f;
 
-// Lags in seconds: long enough to give the body weight, too short to be felt as a delay.
+// Lags in seconds: long enough for the body to seem heavy, too short to be felt as a delay.
 constexpr float StickLag = 0.04f;
 constexpr float StartLag = 0.06f;
 constexpr float TurnLag = 0.1f;
 constexpr float SprintLag = 0.11f;
 constexpr float CrouchLag = 0.08f;
 
-constexpr float SprintDeflection = 0.3f;  ///< the least at which the soldier may run
+constexpr float SprintDeflection = 0.3f;  ///< the lowest deflection of the stick at which the soldier may run
 constexpr float DrawSeconds = 0.22f;
 constexpr float ReloadDone = 0.92f;  ///< phase
 
@@ -40,7 +40,7 @@ struct Controls {
     int crouch;
 };
 
-/// The camera turns the soldier, and beyond a fine correction of aim the feet step round with it.
+/// The soldier turns with the camera. His feet take steps, unless he only corrects his aim.
 Motion OnTheSpot(const Controls& controls, Carry carry) {
     constexpr float FineAim = 0.2f;  // rad/s
     const Motion still = StandingClip(carry);
@@ -50,12 +50,13 @@ Motion OnTheSpot(const Controls& controls, Carry carry) {
         {pivot(-5), pivot(-2), pivot(-0.5f), {-FineAim, still}, {FineAim, still}, pivot(0.5f), pivot(2), pivot(5)});
 }
 
-/// Standing, walking, sprinting and crouching are one blend, so every change between them keeps the step.
+/// Combines standing, walking, sprinting and crouching in one blend, so that the feet keep their rhythm when the
+/// soldier changes between them.
 Motion OnFoot(const Controls& controls, Carry carry, Carry sprintCarry) {
     const auto ring = [](float deflection, Pace pace, Carry held, float speed) {
         return Motion::Ring{deflection, EveryDirection({pace, held, speed, 0, 0, Footstep})};
     };
-    // However slightly the stick is pushed the feet are lifted in full, and only the steps get shorter.
+    // At a small deflection of the stick the feet are still lifted fully. Only the steps get shorter.
     const auto steered = [&](const Motion& atRest, Pace pace, Carry held, std::vector<Motion::Ring> rings) {
         const Clip onTheSpot = StrideClip({pace, held, 0, 0, 0, Footstep});
         const Motion stepping = Motion::Blend2D(controls.sideways, controls.forward, onTheSpot, std::move(rings));

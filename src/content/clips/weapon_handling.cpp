@@ -7,25 +7,25 @@ using Kestrum::Morvask2::Item::WeaponType;
 
 namespace {
 
-/// Where the left hand is at a moment of a reload.
+/// A step of a reload: the weapon, the head and the left hand at a moment.
 struct Handling {
     float time;    ///< s
-    float raised;  ///< the weapon: 0 as it is held, above it higher and steeper
-    float glance;  ///< degrees that the head is bent down
-    Vec3 hand;     ///< in the weapon's space, or from the pouch
+    float raised;  ///< 0 for the weapon's normal height; more is higher and steeper
+    float glance;  ///< how far the head is bent down (degrees)
+    Vec3 hand;     ///< in the weapon's space or, if `isAtPouch`, relative to the pouch
     bool isAtPouch = false;
 };
 
 struct Reload {
-    Vec3 grip;    ///< of the weapon, in the chest's space
-    Vec3 angles;  ///< Canted, so that the magazine well faces the left hand and the eyes.
+    Vec3 grip;    ///< position of the weapon's grip in the chest's space
+    Vec3 angles;  ///< Tilted, so that the magazine well faces the left hand and the eyes.
     std::vector<Handling> steps;
-    float shouldered;  ///< s until the weapon is back in its carry
+    float shouldered;  ///< when the weapon is held again as before the reload (s)
 };
 
 constexpr bool AtPouch = true;
 
-/// Out, in, and the bolt is let go.
+/// The old magazine comes out, the new one goes in, and the bolt is released.
 Reload RifleReload() {
     return {{0.07f, 0.1f, 0.31f},
             {-34, 14, -24},
@@ -42,7 +42,7 @@ Reload RifleReload() {
             2.08f};
 }
 
-/// The handle is locked back first, and slapped down at the end.
+/// The cocking handle is locked back first, and slapped down at the end.
 Reload SmgReload() {
     return {{0.06f, 0.13f, 0.3f},
             {-44, 12, -16},
@@ -59,7 +59,7 @@ Reload SmgReload() {
             1.8f};
 }
 
-/// The cover goes up, the heavy box comes off and a new one on, and the cover is beaten shut over the belt.
+/// The cover is opened, the heavy ammunition box is replaced, and the cover is closed with a blow.
 Reload LmgReload() {
     return {{0.08f, 0, 0.29f},
             {-16, 18, -10},
@@ -78,7 +78,7 @@ Reload LmgReload() {
             2.92f};
 }
 
-/// A short magazine, and then the hand reaches over the receiver to work the bolt.
+/// The short magazine is changed, and then the hand reaches over the receiver to work the bolt.
 Reload SniperReload() {
     return {{0.08f, 0.06f, 0.3f},
             {-20, 16, -32},

@@ -10,7 +10,7 @@ namespace {
 
 using namespace Layers;
 
-constexpr float RocketRadius = 10;  ///< m: the blast that the figures below are for
+constexpr float RocketRadius = 10;  ///< The blast radius for which the effects below are designed (m).
 constexpr float SmokeSeconds = 8;
 constexpr float EchoSeconds = 6;
 
@@ -37,7 +37,7 @@ ParticleSettings Fireball() {
     return fire;
 }
 
-/// Dark billows among the flames, without which the fireball is one flat blot.
+/// Dark clouds between the flames, without which the fireball would look flat.
 ParticleSettings Soot() {
     ParticleSettings soot = Puffs({7, 85, {10, 19}, {2.2f, 3.4f}, {0.7f, 1.2f}}, Color::Hex(0x2C2622), 0.85f);
     soot.radius = 0.8f;
@@ -63,7 +63,7 @@ ParticleSettings LingeringSmoke() {
     return smoke;
 }
 
-/// It comes a moment late, or it would hide the flash.
+/// A ring of dust. It starts a moment late, so as not to hide the flash.
 ParticleSettings DustSkirt() {
     ParticleSettings dust = Puffs({8, 100, {14, 24}, {3, 4.5f}, {1.6f, 3}}, Color::Hex(0xB8A484), 0.6f);
     dust.delay = 0.1f;
@@ -83,7 +83,7 @@ ParticleSettings ShockWave() {
 
 Template BlastEffect(float radius) {
     return {"Blast", [scale = radius / RocketRadius](Entity& root) {
-                // A blast takes its projectile's rotation, but fire and smoke always rise.
+                // A blast has the rotation of its projectile, but fire and smoke must rise.
                 Entity& upright = root.AddChild("Upright");
                 const float lift = 0.6f * scale;
                 const auto add = [&](const ParticleSettings& layer) -> ParticleSystem& {

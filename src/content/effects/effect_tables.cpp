@@ -23,7 +23,7 @@ Template Emitter(std::string name, ParticleSettings layer) {
     return {std::move(name), [layer = std::move(layer)](Entity& root) { root.Add<ParticleSystem>(layer); }};
 }
 
-/// Lets a layer climb, whichever way its emitter points.
+/// Lets particles rise, whatever the direction of the emitter.
 ParticleSettings Rising(ParticleSettings layer, float speed) {
     layer.acceleration = Vec3(0.15f, 1, 0) * speed * layer.drag;
     return layer;
@@ -39,7 +39,7 @@ ParticleSettings Flames() {
     return Steady(Rising(flames, 2.4f), 18);
 }
 
-/// It lies on the ground, and spreads as it pales.
+/// Dust behind a wheel, which stays on the ground, spreads and fades.
 ParticleSettings WheelDust() {
     ParticleSettings dust = Steady(Puffs({0, 80, {0.8f, 2.4f}, {2.4f, 3.8f}, {1.2f, 2.4f}}, Dust), 0);
     dust.playsOnEnable = false;
@@ -55,7 +55,7 @@ ParticleSettings WheelDust() {
     return dust;
 }
 
-/// Water off a tread, which falls back at once.
+/// Water from a wheel, which falls back at once.
 ParticleSettings WheelSpray() {
     ParticleSettings spray = Steady(Puffs({0, 40, {1.5f, 4}, {0.7f, 1.2f}, {0.3f, 0.55f}}, Water, 0.22f), 0);
     spray.playsOnEnable = false;
@@ -67,7 +67,7 @@ ParticleSettings WheelSpray() {
     return spray;
 }
 
-/// It whirls up all over the ground below the rotor.
+/// Dust or water that a rotor raises below it.
 ParticleSettings RotorWash(const Throw& thrown, Color color, float opacity) {
     constexpr float Rate = 24;  // per second
     ParticleSettings wash = Steady(Puffs(thrown, color, opacity), Rate);

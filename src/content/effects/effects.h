@@ -9,35 +9,35 @@ class Assets;
 class ParticleSystem;
 }  // namespace Engine
 
-/// What shots, blasts and machines throw into the air. An effect points along its entity's +z.
+/// The particles of shots, explosions and vehicles. An effect points along its entity's +z.
 namespace Content {
 
 /// Registers `BulletDecals`, `ParticleVariable` and `ParticleAssetManager`.
 void AddEffectTables(Assets& assets);
 
-/// Gives an entity the pool that `BulletDecals` draws on. Every match scene needs one.
+/// Adds the pools of bullet impacts that `BulletDecals` uses. Every match scene needs them.
 void AddImpactPools(Entity& holder);
 
-/// Flame, smoke and light on a new child of the muzzle. Call `Play` for each shot. `size` is 1 for a rifle.
+/// Adds flame, smoke and light to a new child of the muzzle. Call `Play` for each shot. `size` is 1 for a rifle.
 ParticleSystem& AddMuzzleFlash(Entity& muzzle, float size = 1);
-/// Adds a streak to a muzzle flash, which shows those who are shot at where the fire comes from. It strays
-/// from the barrel by up to `scatter` degrees.
+/// Adds a streak of light to a muzzle flash. It shows players under fire where the shots come from. Its direction is up
+/// to `scatter` degrees off the barrel.
 void AddTracer(ParticleSystem& muzzleFlash, float scatter);
-/// The flash of a rocket launcher, with its cloud behind the tube.
+/// Adds the flash of a rocket launcher, with the cloud behind its tube.
 ParticleSystem& AddLaunchFlash(Entity& muzzle);
-/// What a main gun throws out of its barrel, and off the ground below it. Each removes itself.
+/// The blast of a main gun, and the dust that it raises from the ground. Both remove themselves.
 Template CannonBlast();
 Template CannonDust();
-/// The empty cases of that cartridge. Call `Emit(1)` for each shot.
+/// Adds the ejected cases of this cartridge. Call `Emit(1)` for each shot.
 ParticleSystem& AddCasings(Entity& ejectionPort, Kestrum::Morvask2::Item::BulletType cartridge);
 
-/// The flame behind a rocket, and the smoke that it leaves. Each is a new child, which is answered.
+/// The next two add the flame behind a rocket, and the smoke that it leaves. Each returns its new entity.
 Entity& AddRocketFlame(Entity& rocket);
 Entity& AddRocketSmoke(Entity& rocket);
 
 /// Flash, fireball, debris and lingering smoke, for a blast that hurts within `radius` metres. It removes itself.
 Template BlastEffect(float radius);
-/// The bang, for near and for far. It removes itself.
+/// The sound of an explosion, near and far. Removes itself.
 Template BlastSound(float radius);
 /// A spray of blood that removes itself.
 Template BloodEffect();

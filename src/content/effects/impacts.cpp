@@ -34,7 +34,7 @@ Decal& AddHole(Entity& impact, std::vector<Sprite> sprites, float size, Color co
 void ThrowDirt(Entity& impact) {
     AddHole(impact, {Sprite::Chipped, Sprite::ChippedWide}, 0.13f, Color::Hex(0x54402A));
     impact.Add<ParticleSystem>(Puffs({4, 14, {1, 4.5f}, {0.5f, 0.9f}, {0.6f, 1.1f}}, Color::Hex(0xCDB690)));
-    // Earth from below the surface is darker, and shows against the ground that the dust blends with.
+    // Earth from below the surface is darker than the dust, so it stands out from the ground.
     impact.Add<ParticleSystem>(Puffs({4, 7, {2, 7}, {0.22f, 0.4f}, {0.25f, 0.45f}}, Color::Hex(0x6E583C), 0.9f));
     impact.Add<ParticleSystem>(Chips({7, 28, {2, 4.5f}, {0.03f, 0.07f}, {0.5f, 0.8f}}, Color::Hex(0x66523A)));
 }
@@ -46,7 +46,7 @@ void ThrowPlaster(Entity& impact) {
 }
 
 void ThrowSplinters(Entity& impact) {
-    constexpr float Lean = 12;  // degrees that a grain may be off the upright
+    constexpr float Lean = 12;  // how far the wood's grain may deviate from the vertical (degrees)
     AddHole(impact, {Sprite::Splintered}, 0.08f, Color::Hex(0xE4C48C)).turn = Lean;
     impact.Add<ParticleSystem>(Puffs({2, 25, {0.8f, 2}, {0.3f, 0.5f}, {0.4f, 0.7f}}, Color::Hex(0xCDB48A), 0.6f));
     ParticleSettings splinters = Chips({7, 45, {2, 4.5f}, {0.02f, 0.035f}, {0.35f, 0.6f}}, Color::Hex(0xE0C088));
@@ -55,7 +55,7 @@ void ThrowSplinters(Entity& impact) {
     impact.Add<ParticleSystem>(splinters);
 }
 
-/// No hole: it would hang in the air once the vehicle has moved on.
+/// Sparks without a bullet hole, for vehicles: a hole would stay in the air when the vehicle moves on.
 void ThrowSparks(Entity& impact) {
     impact.Add<ParticleSystem>(Sparks({9, 65, {3, 7}, {0.02f, 0.035f}, {0.2f, 0.45f}}));
     impact.Add<ParticleSystem>(Glare({1, 0, {1}, {0.35f}, {0.06f}}, Sprite::Flash, Color::Hex(0xFFD890)));
@@ -67,7 +67,7 @@ void PierceMetal(Entity& impact) {
     ThrowSparks(impact);
 }
 
-/// Torn flecks that fly apart, with hardly any mist between them: a cloud would be a ball.
+/// Flecks that fly apart, with hardly any mist between them, because a cloud would look like a ball.
 void ThrowBlood(Entity& impact) {
     constexpr Color Blood = Color::Hex(0x8E1410);
     ParticleSettings flecks = Puffs({7, 50, {1.5f, 5}, {0.1f, 0.24f}, {0.16f, 0.34f}}, Blood, 0.95f);

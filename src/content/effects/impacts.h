@@ -11,7 +11,7 @@ struct BulletDecals;
 
 namespace Content {
 
-/// Every kind of bullet impact, each named as its pool is.
+/// The effects of bullets on each surface. A template's name is also that of its object pool.
 std::vector<Template> ImpactTemplates();
 Kestrum::Morvask2::BulletDecals BuildBulletDecals();
 

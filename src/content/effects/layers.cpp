@@ -8,7 +8,7 @@
 namespace Content::Layers {
 namespace {
 
-constexpr Color Firelight = Color::Hex(0xFFE3C0);  ///< Pale, as it alone lights what lies in shadow.
+constexpr Color Firelight = Color::Hex(0xFFE3C0);  ///< Pale, because a stronger colour would tint everything in shadow.
 
 ParticleSettings Burst(const Throw& thrown, Color color) {
     return {.loops = false,

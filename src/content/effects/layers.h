@@ -3,10 +3,10 @@
 #include "engine/render/particles.h"
 #include "game/base/framework/engine.h"
 
-/// The particle layers that the effects are mixed from. Each is one burst; change its fields for more.
+/// The particle layers of the effects. Each function returns a single burst, whose settings the caller can change.
 namespace Content::Layers {
 
-/// Opaque until `holdUntil` of its life, then ever fainter.
+/// Stays opaque for the fraction `holdUntil` of the particle's life, and then fades.
 Gradient FadingOut(float holdUntil, float opacity = 1);
 
 struct Throw {
@@ -17,19 +17,19 @@ struct Throw {
     Spread lifetime{1};   ///< s
 };
 
-/// Dust or smoke that swells as it slows down.
+/// Dust or smoke that grows while it slows down.
 ParticleSettings Puffs(const Throw& thrown, Color color, float opacity = 0.8f);
 /// Solid bits that tumble and fall.
 ParticleSettings Chips(const Throw& thrown, Color color);
 /// Glowing streaks that fall.
 ParticleSettings Sparks(const Throw& thrown);
-/// Light without a body.
+/// A flash of light only.
 ParticleSettings Glare(const Throw& thrown, Sprite sprite, Color color);
 
-/// The same layer without end, at so many particles a second.
+/// Makes a layer continuous, with `rate` particles a second.
 ParticleSettings Steady(ParticleSettings layer, float rate);
 
-/// Lights up the surroundings for as long as a layer lives.
+/// Lights up the surroundings while the particles of `flash` live.
 void AddLight(ParticleSystem& flash, float intensity, float range, float fadeSeconds);
 
 }  // namespace Content::Layers

@@ -28,7 +28,7 @@ ParticleSystem& AddIdle(Entity& entity, ParticleSettings layer) {
     return entity.Add<ParticleSystem>(std::move(layer));
 }
 
-/// Fire that stays on the barrel, and that shows against a bright sky too.
+/// Fire that stays at the muzzle and is also visible against a bright sky.
 ParticleSettings BarrelFire(const Throw& thrown, Sprite sprite, Color color) {
     ParticleSettings layer = Glare(thrown, sprite, color);
     layer.look.lighting = SpriteLighting::Glowing;
@@ -43,7 +43,7 @@ struct Casing {
     float neckRadius;
 };
 
-/// In the order of BulletType. The shells of vehicles, which come after these, drop into a basket.
+/// In the order of BulletType. The remaining types are vehicles' shells and rockets, which eject no cases.
 constexpr std::array<Casing, 6> Casings{{
     {19, 5, 4.8f},
     {28, 4, 3.2f},
@@ -53,7 +53,7 @@ constexpr std::array<Casing, 6> Casings{{
     {99, 10.2f, 7.1f},
 }};
 
-/// Rim, groove, body, shoulder and an open neck, lying along z about its middle.
+/// An empty case with rim, groove, body, shoulder and open neck. It lies along z, with its middle at the origin.
 MeshRef CasingMesh(BulletType cartridge) {
     const std::size_t kind = std::min(static_cast<std::size_t>(cartridge), Casings.size() - 1);
     return Cached<MeshData>(fmt::format("effects/casing {}", kind), [kind] {
@@ -106,7 +106,8 @@ void AddTracer(ParticleSystem& muzzleFlash, float scatter) {
     streak.look.lighting = SpriteLighting::Glowing;
     streak.facing = ParticleFacing::Velocity;
     streak.stretch = Length / Speed;
-    streak.widest = 5;  // Wide enough to be seen at 100 m, it would be a beam before the eye.
+    // In pixels. A streak that is visible at 100 m would otherwise look like a beam near the camera.
+    streak.widest = 5;
     Entity& start = muzzleFlash.GetEntity().AddChild("Tracer").SetLocalPosition({0, 0, Length / 2});
     AddIdle(start, streak).wayLeft = [](Vec3 place, Vec3 velocity) {
         return Kestrum::Morvask2::TracerSeconds(place, velocity, Length);
@@ -127,13 +128,13 @@ Template CannonBlast() {
                 const auto add = [&root](const ParticleSettings& layer) -> ParticleSystem& {
                     return root.Add<ParticleSystem>(layer);
                 };
-                // Forward and thin, so that the gunner soon sees his target again.
+                // The cloud is thin and moves forward, so that the gunner soon sees his target again.
                 ParticleSettings cloud = Puffs({12, 13, {8, 34}, {2, 3.8f}, {0.8f, 2}}, GunSmoke, 0.55f);
                 cloud.acceleration = {0.5f, 0.9f, 0};
                 add(cloud);
                 add(Puffs({7, 80, {5, 10}, {1.5f, 2.6f}, {0.4f, 0.9f}}, GunSmoke, 0.4f));
 
-                // The flames turn to smoke before they fade, each in its own time.
+                // The flames turn to smoke before they fade.
                 ParticleSettings fire = Puffs({18, 20, {8, 44}, {1, 2.1f}, {0.12f, 0.4f}}, Colors::White);
                 fire.otherColor = Color::Hex(0xFFD9A8);
                 fire.colorOverLife = {{{0, HotCore},
@@ -165,7 +166,7 @@ Template CannonBlast() {
 Template CannonDust() {
     return {"Cannon dust", [](Entity& root) {
                 constexpr float Seconds = 4;
-                // It springs up all round the hull.
+                // The dust rises all round the hull.
                 ParticleSettings skirt = Puffs({28, 70, {2, 7}, {2.4f, 4}, {1, 2.2f}}, Color::Hex(0xB8A484), 0.9f);
                 skirt.box = {9, 9, 0.2f};
                 skirt.acceleration = {0.4f, 0.5f, 0};

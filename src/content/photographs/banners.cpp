@@ -31,7 +31,7 @@ void BuildCampAt(Entity& root, float hour) {
     root.GetInChildren<Sky>(Inactive::Include)->SetHour(hour);
 }
 
-/// On a clear ground.
+/// Adds a rifle and no scenery, so that the background is transparent.
 void AddRifle(Entity& root) {
     Entity& rifle = root.AddChild("Rifle").SetLocalPose({-0.15f, 1.5f, 0}, Euler(-7, 102, 0));
     Item::WeaponVisualManager& weapon = *BuildWeapon(rifle, Item::StartingWeapon).visualManager;

@@ -10,7 +10,7 @@ namespace Content {
 
 enum class Banner { Armoury, Enemy, Campfire, Squad };
 
-/// The banner that an operator names by such a location as "built-in:squad".
+/// Returns the banner for a location such as "built-in:squad", as operators write it.
 std::optional<Banner> BannerNamed(std::string_view location);
 
 /// A picture for the main menu, photographed from the models when it is first shown.

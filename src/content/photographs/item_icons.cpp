@@ -42,7 +42,8 @@ void Whiten(Entity& root) {
     }
 }
 
-/// Places the camera so that it sees all but the mast and the blades, which would make everything else small.
+/// Places the camera so that it sees the whole vehicle except for the mast and the blades, which would make the rest
+/// too small.
 PhotoSetup Framed(const VehicleModel& vehicle, const VehiclePlaces& places, PhotoSetup setup) {
     const Quat rotation = Euler(setup.angles);
     std::vector<Vec3> outline;
@@ -50,7 +51,7 @@ PhotoSetup Framed(const VehicleModel& vehicle, const VehiclePlaces& places, Phot
     const auto include = [&](Vec3 point) { seen.Add(outline.emplace_back(glm::conjugate(rotation) * point)); };
     for (const Entity& part : vehicle.body->Children()) {
         MeshRenderer& renderer = *part.Get<MeshRenderer>();
-        renderer.WorldBounds();  // Its mesh is made on demand.
+        renderer.WorldBounds();  // Creates the mesh, which is otherwise made on demand.
         for (const Vertex& vertex : renderer.mesh->vertices) {
             if (const Vec3 point = part.LocalPosition() + vertex.position; places.bounds.Contains(point)) {
                 include(point);

@@ -7,24 +7,24 @@ namespace Kestrum::Morvask2::Item {
 struct VehicleItem;
 }
 
-/// Icons photographed from the models, on a clear ground. Each is drawn when it is first shown, once for a display.
-/// An id that the catalogue lacks, or that stands for an empty slot, has no icon: null.
+/// Icons of items on a transparent background, photographed from the models when they are first shown. Null for an id
+/// that the catalogue lacks, or that stands for an empty slot.
 namespace Content {
 
-/// From the right side, with the factory skin and its default sight; eight wide to three high.
+/// The weapon from its right side, with the factory skin and the default sight. The icon is 8:3.
 TextureRef WeaponIcon(int weaponId);
-/// The same in white, to be tinted and shown small on the HUD.
+/// The weapon in white, to be tinted and shown small on the HUD.
 TextureRef WeaponSilhouette(int weaponId);
-/// A skin is shown on the whole weapon, like WeaponIcon; the other attachments alone, in a square.
+/// A skin is shown on the whole weapon, as in WeaponIcon. Any other attachment is shown alone, in a square.
 TextureRef AttachmentIcon(int weaponId, int attachmentId);
-/// From the front and above in factory paint; eight wide to five high.
+/// The vehicle from the front and above, in factory paint. The icon is 8:5.
 TextureRef VehicleIcon(int vehicleId);
 TextureRef HelicopterIcon(int helicopterId);
-/// The same in one of its skins. Other attachments have no icon.
+/// The view of VehicleIcon with one of the vehicle's skins. Other attachments have no icon.
 TextureRef VehicleSkinIcon(const Kestrum::Morvask2::Item::VehicleItem& vehicle, int attachmentId);
-/// A land vehicle from the right side in white; eight wide to three high.
+/// A land vehicle from its right side in white. The icon is 8:3.
 TextureRef VehicleSilhouette(int vehicleId);
-/// Square.
+/// The icons are square.
 TextureRef GearIcon(int itemId);
 TextureRef FaceIcon(int face);
 

@@ -30,7 +30,7 @@ constexpr Color Haze = Color::Hex(0xD9803F);
 
 Color SkyAt(Vec2 point) {
     constexpr Vec2 Sun{0.63f, 0.45f};
-    constexpr float SunRadius = 0.105f;  ///< of the height
+    constexpr float SunRadius = 0.105f;  ///< relative to the picture's height
     const float fromSun = glm::length((point - Sun) * Vec2(Aspect, 1));
 
     Color color = Lerp(Color::Hex(0x121B2B), Color::Hex(0x5C4150), SmoothStep(-0.1f, 0.45f, point.y));
@@ -43,7 +43,7 @@ Color SkyAt(Vec2 point) {
     return Lerp(color, cloud, SmoothStep(0.08f, 0.5f, streaks) * 0.7f);
 }
 
-/// A gunship from the side, flying to the right with its nose down. `width` is a share of the sky's.
+/// Draws a gunship from the side, which flies to the right with its nose down. `width` is relative to the sky's width.
 void AddHelicopter(Image& sky, Vec2 center, float width, Color color) {
     constexpr float Dip = 0.13f;     // rise over run
     const std::vector<Outline> parts{// hull and tail
@@ -83,7 +83,7 @@ Image PaintSky() {
 
 // ---- The land. The camera looks along +z from behind the origin, where the squad stands.
 
-/// Faceted ground over a rectangle of (x, z), with its points shifted off the grid.
+/// Builds faceted ground over a rectangle of (x, z), with its points shifted off the grid.
 Shape Land(Vec2 low, Vec2 high, float cell, const std::function<float(Vec2)>& heightAt) {
     const glm::ivec2 cells((high - low) / cell);
     std::vector<Path> rows(cells.x + 1);
@@ -97,7 +97,7 @@ Shape Land(Vec2 low, Vec2 high, float cell, const std::function<float(Vec2)>& he
     return Sheet(rows).Flat();
 }
 
-/// A range across the view, `distance` away, whose crest reaches about `height`.
+/// Builds a range of hills across the view, `distance` away. Its crest reaches about `height`.
 Shape Range(float distance, float height, std::uint32_t seed) {
     const float depth = distance * 0.3f;
     const float floor = -distance * 0.2f;

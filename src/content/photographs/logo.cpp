@@ -7,7 +7,7 @@
 namespace Content {
 namespace {
 
-// The logo is drawn on a grid with y down, on which a letter is 10 high.
+// The logo's grid, with y down. A letter is 10 high.
 constexpr Vec2 Grid{76, 76 / LogoAspect};
 constexpr glm::ivec2 Pixels{1280, 320};
 constexpr float Slant = 0.16f;

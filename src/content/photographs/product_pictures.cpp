@@ -50,7 +50,7 @@ void BuildPaintedVehicle(Entity& root, const ProductItem& item) {
     }
 }
 
-/// The gear on its own; a set on a head without a body.
+/// Builds a piece of gear on its own, or a full set on a head without a body.
 void BuildOutfit(Entity& root, const StoreFeaturedProduct& product) {
     if (product.IsFullSet()) {
         BuildFace(root.AddChild("Face"), 0);
@@ -85,7 +85,7 @@ TextureRef ProductPicture(const StoreFeaturedProduct& product) {
             }
             case GlobalItemType::Weapon:
             case GlobalItemType::WeaponAttachment: return {.size = PictureSize, .angles = {6, 250, 0}, .margin = 0.05f};
-            // The mast may reach out of the picture.
+            // The negative margin enlarges the vehicle. The picture may cut off its mast.
             default: return {.size = PictureSize, .angles = {11, 216, 0}, .margin = -0.07f};
         }
     };

@@ -10,10 +10,10 @@ struct StoreFeaturedProduct;
 
 namespace Content {
 
-/// A soldier in the product's gear, a weapon with its attachments, or a painted vehicle, on a clear ground. It is twice
-/// as wide as high.
+/// A picture of the product on a transparent background: a soldier's gear, a weapon with its attachments, or a painted
+/// vehicle. It is twice as wide as high.
 TextureRef ProductPicture(const Kestrum::Morvask2::Store::StoreFeaturedProduct& product);
-/// The icon of one of its items. Null for one that stands for an empty slot.
+/// The icon of one item in a product. Null for an item that stands for an empty slot.
 TextureRef ProductItemIcon(const Kestrum::Morvask2::Store::ProductItem& item);
 
 }  // namespace Content

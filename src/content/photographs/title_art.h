@@ -1,4 +1,4 @@
-/// The game's logo and its key picture.
+/// The game's logo and its key art.
 #pragma once
 
 #include "engine/render/resources.h"
@@ -8,10 +8,10 @@ namespace Content {
 
 inline constexpr float LogoAspect = 4;  ///< width over height
 
-/// On a clear ground, for dark backgrounds.
+/// The logo on a transparent background, for dark screens.
 TextureRef LogoPicture();
 
-// The key picture is two layers of one size, 16:9: a painted evening sky, and over it a squad on a ridge.
+// The key art is two layers of one size, 16:9: a painted evening sky, and over it a squad on a ridge.
 TextureRef KeyPictureSky();
 TextureRef KeyPictureLand();
 

@@ -8,7 +8,8 @@ namespace {
 
 constexpr Vec2 Center{0.5f, 0.5f};
 
-/// Drawings run from -1 to 1 with y up. `radius` is the share of the picture that 1 stands for.
+/// Scales a drawing, whose coordinates run from -1 to 1 with y up, to `radius`. Places it in the middle of the picture,
+/// whose side is 1.
 Outline OnPicture(Outline drawing, float radius) {
     return Placed(std::move(drawing), Center, {radius, -radius});
 }
@@ -183,7 +184,7 @@ Emblem EmblemOf(int emblem) {
     return emblems.at(emblem);
 }
 
-/// Positive where the pattern is printed, in about -1..1.
+/// Returns the pattern's value at a point, about -1..1. It is printed where the value is positive.
 float PatternAt(int background, Vec2 at) {
     const std::array<float, BackgroundCount> patterns{
         1,

@@ -4,15 +4,15 @@
 #include "game/base/framework/engine.h"
 #include "rules/clan_limits.h"
 
-/// The drawings of a clan badge's layers. Each paints its mask in white onto a clear square.
+/// The drawings for the layers of a clan badge. Each is a white mask on a transparent square.
 namespace Content::BadgeArt {
 
 constexpr int FrameCount = Kestrum::Morvask2::Clan::BadgeFrameCount;
 constexpr int EmblemCount = Kestrum::Morvask2::Clan::BadgeAmblemCount;
 constexpr int BackgroundCount = Kestrum::Morvask2::Clan::BadgeBackgroundCount;
 
-/// What is tinted with a badge's background colour. It is grey, so that white patterns show on it, and a frame and an
-/// emblem of the same colour too.
+/// The cloth, which is tinted with the badge's background colour. It is grey, so that white patterns stand out from it.
+/// A frame or an emblem in the colour of the background stands out too.
 constexpr Color Cloth = Color::Hex(0xBEBEBE);
 
 void PaintFrame(Painter& painter, int frame);

@@ -17,7 +17,7 @@ namespace {
 constexpr int PictureSize = 192;
 constexpr int CellSize = 128;
 constexpr int AtlasColumns = 4;
-/// White, so that filtering does not darken the masks' edges.
+/// Transparent white. With black, filtering would darken the edges of the masks.
 constexpr Color32 ClearWhite{255, 255, 255, 0};
 
 using PaintLayer = void (*)(Painter&, int);

@@ -17,7 +17,7 @@ namespace Content {
 /// emblem over the same square.
 std::shared_ptr<const Kestrum::Morvask2::Clan::SquadBadgeContents> BadgeContents();
 
-/// The names of the material values that choose and tint one layer of a badge.
+/// The material values that select and tint a layer of a badge.
 struct BadgeLayerNames {
     std::string cell;
     std::string color;
@@ -27,7 +27,7 @@ struct BadgeLayerNames {
 MaterialRef BadgeMaterial(const std::string& name, const BadgeLayerNames& background, const BadgeLayerNames& frame,
                           const BadgeLayerNames& emblem);
 
-/// "ClanBadge", for uniforms and vehicles. It is hidden until "_isActive" is 1.
+/// The material "ClanBadge" for uniforms and vehicles. It is hidden until "_isActive" is 1.
 MaterialRef BadgePatchMaterial();
 
 }  // namespace Content

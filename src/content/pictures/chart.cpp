@@ -15,7 +15,7 @@ namespace {
 constexpr glm::ivec2 Size{960, 540};
 constexpr int SampledWidth = Size.x + 1;  ///< A pixel's slope needs its neighbours to the right and below.
 
-/// In contour intervals.
+/// Returns the ground's height at each pixel, in contour intervals.
 std::vector<float> Heights() {
     constexpr float HillWidth = 300;  ///< pixels
     constexpr float Relief = 13;

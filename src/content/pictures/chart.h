@@ -5,7 +5,7 @@
 
 namespace Content {
 
-/// Faint contour lines and a map grid on ink, 16:9: the ground of pages that hide the 3D view.
+/// A dark map with faint contour lines and a grid, 16:9. It is the background of pages that hide the 3D view.
 TextureRef ChartPicture();
 
 }  // namespace Content

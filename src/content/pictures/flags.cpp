@@ -15,7 +15,7 @@ constexpr glm::ivec2 CellSize{64, 48};
 
 static_assert(FlagAtlasColumns * FlagAtlasRows >= Rules::FlagCount);
 
-/// The picture without the clear margin around its flag.
+/// Returns the flag without the transparent margin around it.
 Image Trimmed(const Image& picture) {
     glm::ivec2 first(picture.width, picture.height);
     glm::ivec2 last(0);

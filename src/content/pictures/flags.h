@@ -6,15 +6,15 @@
 /// Country flags, from the system's flag pictures. An unknown id gives the default flag.
 namespace Content {
 
-/// For the interface: four wide to three high.
+/// A flag for the interface, 4:3.
 TextureRef FlagPicture(int flagId);
 
-/// Every flag in the cell that has its id, counted along the rows.
+/// All flags in one picture. A flag's id is the number of its cell, counted row by row.
 TextureRef FlagAtlas();
 constexpr int FlagAtlasColumns = 16;
 constexpr int FlagAtlasRows = 12;
 
-/// "Patch": shows the flag "_FlagIndex" across UVs 0..1.
+/// The material "Patch", which shows the flag "_FlagIndex" across UVs 0..1.
 MaterialRef FlagPatchMaterial();
 
 }  // namespace Content

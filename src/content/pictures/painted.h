@@ -8,8 +8,7 @@
 
 namespace Content {
 
-/// A square symbol on a clear ground. It is painted when it is first shown, and then shared by every App under its
-/// name.
+/// A square symbol on a transparent background. It is painted when it is first shown. All Apps share it under its name.
 Engine::Ui::Picture Painted(const std::string& name, std::function<void(Engine::Painter)> draw, int pixels = 128);
 
 }  // namespace Content

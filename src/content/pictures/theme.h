@@ -3,13 +3,13 @@
 #include "engine/core/color.h"
 #include "game/base/framework/engine.h"
 
-/// The look of the interface, defined once. Lengths are canvas units of a 1280x720 screen, on a grid of 8.
+/// The colours and sizes of the interface. Lengths are canvas units of a 1280x720 screen, on a grid of 8.
 namespace Content::Theme {
 
 inline constexpr Color Ink = Color::Hex(0x0E1216);
 inline constexpr Color Panel = Color::Hex(0x171D23, 0.92f);
 inline constexpr Color Raised = Color::Hex(0x232B33);
-inline constexpr Color Lit = Color::Hex(0x2F3944);  ///< The upper edge of a button, which fades to Raised.
+inline constexpr Color Lit = Color::Hex(0x2F3944);  ///< A button's upper edge, from where it fades to Raised.
 inline constexpr Color Line = Color::Hex(0x38434E);
 inline constexpr Color Text = Color::Hex(0xEEF2F5);
 inline constexpr Color Muted = Color::Hex(0x93A1AD);
@@ -17,14 +17,14 @@ inline constexpr Color Accent = Color::Hex(0xFFA125);
 inline constexpr Color Positive = Color::Hex(0x6CC24A);
 inline constexpr Color Negative = Color::Hex(0xE5484D);
 inline constexpr Color Friend = Color::Hex(0x4DA3FF);
-inline constexpr Color NegativeText = Color::Hex(0xFF7B70);  ///< Light enough for who sees no red.
+inline constexpr Color NegativeText = Color::Hex(0xFF7B70);  ///< Light enough for players who cannot see red.
 inline constexpr Color Foe = NegativeText;
-inline constexpr Color Glass = Ink.WithAlpha(0.5f);   ///< Behind what lies on the 3D view in a match.
-inline constexpr Color Shade = Ink.WithAlpha(0.72f);  ///< Over the screen behind a window.
+inline constexpr Color Glass = Ink.WithAlpha(0.5f);   ///< The background of readings on the 3D view in a match.
+inline constexpr Color Shade = Ink.WithAlpha(0.72f);  ///< Darkens the screen behind a window.
 
 inline constexpr float Gap = 8;
 inline constexpr float WideGap = 16;
-inline constexpr float Margin = 24;  ///< To the screen's edge, and inside a panel.
+inline constexpr float Margin = 24;  ///< The distance to the screen's edge, and from a panel's edge to its content.
 inline constexpr float ControlHeight = 56;
 inline constexpr float ListControlHeight = 48;
 inline constexpr float TopBarHeight = 80;
@@ -40,7 +40,7 @@ inline constexpr float HeroText = 48;
 
 inline constexpr float FadeSeconds = 0.2f;
 
-/// Sort orders of canvases, from the back to the front. Add a little to tell neighbours apart.
+/// The sort orders of canvases, from back to front. Add a little for canvases that lie on top of each other.
 namespace Order {
 inline constexpr int Hud = 0;
 inline constexpr int Menu = 100;

@@ -7,7 +7,7 @@ namespace Content {
 
 inline constexpr const char* DeveloperSceneName = "Developer";
 
-/// A flag to try the atlas on, and the debug panels. `morvask --developer` starts in it.
+/// The scene for `morvask --developer`, with a flag to test the atlas and the debug panels.
 SceneDefinition DeveloperScene();
 
 }  // namespace Content

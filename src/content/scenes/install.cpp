@@ -37,7 +37,7 @@ using namespace Kestrum::Morvask2::Item;
 
 namespace {
 
-/// The first three are loaded by index, so their order binds.
+/// The first three scenes are loaded by their index, so their order must stay.
 void AddScenes(Scenes& scenes) {
     scenes.Add({"Startup", BuildStartupScene});
     scenes.Add({"SignIn", BuildSignInScene});
@@ -52,7 +52,7 @@ void AddTextures(Chores& chores, const Material& material) {
     }
 }
 
-/// What the models under `wardrobe` are made of.
+/// Adds chores that make the meshes and textures of all models under `wardrobe`.
 void AddModels(Chores& chores, Entity& wardrobe) {
     for (const Ref<MeshRenderer>& renderer : wardrobe.GetAllInChildren<MeshRenderer>(Inactive::Include)) {
         if (renderer->supplyMeshes) {
@@ -65,7 +65,7 @@ void AddModels(Chores& chores, Entity& wardrobe) {
     wardrobe.Destroy();
 }
 
-/// Every face, piece of gear and enemy, for any of them may come into view in the middle of a fight.
+/// Adds the models of every face, piece of gear and enemy, because any of them may appear in the middle of a fight.
 void AddFigures(Chores& chores) {
     Entity& wardrobe = CreateEntity("Wardrobe").SetActive(false);
     BuildSoldier(wardrobe.AddChild("Soldier"));
@@ -73,7 +73,7 @@ void AddFigures(Chores& chores) {
     AddModels(chores, wardrobe);
 }
 
-/// Every weapon with all that can be fitted to it.
+/// Adds the models of every weapon with all its attachments.
 void AddWeapons(Chores& chores) {
     Entity& rack = CreateEntity("Rack").SetActive(false);
     for (const WeaponItem& weapon : ItemManagement::Get().weaponItems) {
@@ -125,7 +125,7 @@ std::function<void()> PlanWarmUp() {
     App::Current().quitting.Add(nullptr, [isOver] { *isOver = true; });
     return [chores = std::move(chores), isOver] {
         ParallelFor(static_cast<int>(chores.size()), [&](int index) {
-            if (!*isOver) {  // Whoever quits does not wait for what has not begun.
+            if (!*isOver) {  // If the player quits, the remaining work is skipped.
                 chores[index]();
             }
         });

@@ -10,12 +10,12 @@ class App;
 
 namespace Content {
 
-/// Makes the current App this game: gives it every table, template and scene, and sets up the framework. The App must
-/// have been provided with its CloudServices. No scene is loaded yet.
+/// Turns the current App into this game: adds every table, template and scene, and sets up the framework. The App must
+/// already have its CloudServices. No scene is loaded yet.
 void InstallGame(App& app);
 
-/// Builds what would otherwise be built at its first use, and stutter then. The work that it answers is for a worker
-/// thread, during the first scene, and must end before the current App does.
+/// Returns work that prepares models, pictures and sounds, because making them at their first use would cause stutter.
+/// Run it on a worker thread during the first scene. It must end before the current App does.
 std::function<void()> PlanWarmUp();
 
 }  // namespace Content

@@ -36,7 +36,7 @@ void Build() {
     BuildReports(shell);
     BuildChat(shell);
 
-    // Last, as its page covers whatever the others have put in the lobby.
+    // The play panel comes last, because its page covers everything that the others add to the lobby.
     BuildPlayPanel(shell);
     BuildDisconnectScreen();
     SettingsScreen();

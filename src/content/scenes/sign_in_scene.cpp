@@ -17,9 +17,9 @@ namespace {
 
 using namespace Kestrum::Morvask2;
 
-constexpr float Hour = 19.2f;  ///< A little later than the menu's, so that the fire tells.
+constexpr float Hour = 19.2f;  ///< A little later than in the menu, so that the light of the fire is visible.
 
-/// The numbers are the catalogue's.
+/// A soldier on the stage. The item numbers are the catalogue's.
 struct Trooper {
     Vec3 position;
     float yaw;
@@ -65,7 +65,7 @@ void AddTrooper(Entity& stage, const Trooper& trooper) {
     soldier.animation->RightHandIK->target = weapon.rightHand;
 }
 
-/// The team stands at the right, seen from below, and leaves the left to the logo and the forms.
+/// Builds the stage with a fire team at the right, seen from below. The left is free for the logo and the forms.
 Entity& BuildTitleStage() {
     constexpr float DriftSeconds = 14;
     constexpr Vec3 Drift{0.22f, 0.04f, 0.12f};
@@ -81,7 +81,8 @@ Entity& BuildTitleStage() {
     return stage;
 }
 
-/// Close enough to judge the face, and turned so that the flag on the sleeve shows.
+/// Builds the stage for character creation. The camera is close enough to judge the face, and the flag on the sleeve is
+/// visible.
 void BuildCharacterStage(CharacterCreationUI& ui) {
     Entity& stage = CreateEntity("Character stage").SetActive(false);
     AddCamera(stage, {-0.05f, 1.52f, -2.1f}, {0.5f, -10, 0}, 28);

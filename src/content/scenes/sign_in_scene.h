@@ -2,7 +2,7 @@
 
 namespace Content {
 
-/// Scene 1: the sign-in screen before a fire team in the camp, and the soldier of character creation.
+/// Builds scene 1: the sign-in screen in front of a fire team in the camp, and the stage for character creation.
 void BuildSignInScene();
 
 }  // namespace Content

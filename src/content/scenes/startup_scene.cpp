@@ -30,8 +30,8 @@ Ui::Node PermissionWindow(PreGameManager& manager) {
         .Bind(manager.permissionCanvas);
 }
 
-/// The title is a wait anyway, and in the lobby each would hold up the frame that first shows it. They also have
-/// the driver build nearly every shader that a match needs.
+/// Draws the menu's pictures while the title is shown. Each would otherwise delay the frame in which the lobby first
+/// shows it. Drawing them also makes the driver build nearly all shaders for a match.
 void PrepareMenuPictures() {
     Renderer& renderer = Shared<Renderer>();
     renderer.PreparePicture(KeyPictureLand());
@@ -42,7 +42,7 @@ void PrepareMenuPictures() {
         renderer.PreparePicture(Maps::LoadingPicture(static_cast<Maps::MapId>(map)));
     }
     renderer.PreparePicture(VehicleIcon(0));
-    // Painted by the worker in the meantime, these only have to go to the GPU.
+    // A worker thread has already painted these, so they only have to be sent to the GPU.
     for (const TextureRef& texture : {NoiseTexture(), SurfacePatterns(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
         renderer.PreparePicture(texture);
     }

@@ -2,11 +2,11 @@
 
 namespace Content {
 
-/// Scene 0: the title and the permission window, and the lasting services.
+/// Builds scene 0: the title, the permission window, and the services that last for the whole run.
 void BuildStartupScene();
 
-/// What scene 0 leaves behind for the whole run: loading screens, notices, music and interface sounds. A scene that is
-/// entered without passing through scene 0 calls it too.
+/// Builds the loading screens, notices, music and interface sounds, which last for the whole run. Scene 0 calls this. A
+/// test that needs them without scene 0 must call it, too.
 void BuildLastingServices();
 
 }  // namespace Content

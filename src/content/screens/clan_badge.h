@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// A clan's badge in a square of that side: SquadBadgeUI.
+/// A clan's badge (SquadBadgeUI) in a square with this side length.
 Ui::Node ClanBadge(float side);
 
 }  // namespace Content

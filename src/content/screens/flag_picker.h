@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// A closed window over the whole screen: CountryFlagSelector.
+/// The window of a CountryFlagSelector. It covers the whole screen, and is closed at first.
 Ui::Node FlagPicker();
 
 }  // namespace Content

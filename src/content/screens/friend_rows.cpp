@@ -11,7 +11,7 @@ using namespace Kestrum::Morvask2::Social;
 
 constexpr float ActionWidth = 152;
 
-/// The rank and the name; children go at the right.
+/// A player's rank and name. Further children are added at the right.
 Ui::Node PlayerLine(PlayerPlate& plate) {
     const Ui::Node rank = Column({.gap = 0, .align = Align::Center}, PictureBox().Size(32).Bind(plate.rankImage),
                                  Value().Strong().FontSize(Theme::SmallText).Centered().Bind(plate.levelTxt));

@@ -1,11 +1,11 @@
-/// The rows in which other players are listed.
+/// The rows for other players.
 #pragma once
 
 #include "content/screens/kit/kit.h"
 
 namespace Content {
 
-/// FR_ListUser, FR_InviteListUser and FR_PlaySelectorListUser.
+/// The rows for FR_ListUser, FR_InviteListUser and FR_PlaySelectorListUser.
 Template FriendRowTemplate();
 Template InviteRowTemplate();
 Template PlaySelectorRowTemplate();

@@ -8,13 +8,13 @@
 
 namespace Content {
 
-/// One screen of samples, for judging the kit by eye. Its texts are not localised.
+/// A screen of samples, for looking at the widgets of the kit. Its texts are not localised.
 struct GallerySheet {
     std::string name;
     std::function<Ui::Node()> build;
 };
 
-/// Between them, the sheets show every widget and every script.
+/// Together, the sheets show every widget and every script.
 std::vector<GallerySheet> Gallery();
 
 }  // namespace Content

@@ -4,7 +4,8 @@
 
 namespace Content {
 
-/// A text field that ends in a sign: `idle`, or during a search `cancel`, which starts out Hidden.
+/// A text field with `idle` at its end. During a search, the behaviour shows `cancel` instead, which is Hidden at
+/// first.
 Ui::Node SearchField(const Words& placeholder, const Ui::Node& idle, const Ui::Node& cancel);
 /// The button that ends a search.
 Ui::Node CancelSearchButton();

@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// What shows round a picture of a product or a vehicle where that is clear.
+/// The background for a partly transparent picture of a product or a vehicle.
 Ui::Node Showcase();
 
 }  // namespace Content

@@ -60,7 +60,7 @@ Wave Impact(Surface surface, float /*seconds*/, std::uint64_t seed) {
     return impact;
 }
 
-/// Shapes a buzz or a breath into an open vowel; `mouth` above 1 is a brighter one.
+/// Turns a buzz or a breath into an open vowel, which is brighter if `mouth` is above 1.
 Wave Vowel(const Wave& source, float mouth) {
     Wave vowel = Wave(source).BandPass(620 * mouth, 5);
     return vowel.Mix(Wave(source).BandPass(1130 * mouth, 7), 0.6f)
@@ -113,7 +113,7 @@ AudioClipRef Tired() {
     return OneShot("body/tired", 2.7f, -25, Panting);
 }
 
-/// A switch, a tube that charges, and the hiss of its picture.
+/// A switch clicks, and a picture tube charges with a rising whine and a hiss.
 AudioClipRef NightVision() {
     return OneShot("gear/night_vision", 1.1f, -30, [](float seconds, std::uint64_t seed) {
         const Sweep charging = Curve::Smooth({{0, 1500}, {0.35f, 5200}, {seconds, 7400}});
@@ -126,7 +126,7 @@ AudioClipRef NightVision() {
     });
 }
 
-/// Two bright ticks. They come just after the shot's own crack, which would cover them.
+/// Two bright ticks. They come just after the shot's own crack, which would drown them.
 AudioClipRef HitMarker() {
     return OneShot("gear/hit_marker", 0.2f, -25.5f, [](float, std::uint64_t seed) {
         const Wave tick = Clink(4300, 0.006f, seed).Mix(Burst(6200, 2, 0.005f, seed + 1), 0.7f);

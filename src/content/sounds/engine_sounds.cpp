@@ -12,12 +12,12 @@ namespace {
 struct MotorVoice {
     const char* name;
     int cylinders;
-    float firing;     ///< Hz at pitch 1: how often any of them fires
-    float body;       ///< Hz at pitch 1: the exhaust's own note
-    float knock;      ///< Hz at pitch 1: the hard edge of each stroke
-    float edge;       ///< how much of that is heard
-    float idlePitch;  ///< at which the loop idles, and so does the engine when it starts and stops
-    float cranking;   ///< s that the starter needs
+    float firing;     ///< strokes of all cylinders together at pitch 1 (Hz)
+    float body;       ///< the exhaust's own note at pitch 1 (Hz)
+    float knock;      ///< the hard beginning of each stroke at pitch 1 (Hz)
+    float edge;       ///< how loud the knock is
+    float idlePitch;  ///< the loop's pitch at idle; the sounds of starting and stopping are matched to it
+    float cranking;   ///< how long the starter turns (s)
     float horn;       ///< Hz
 };
 
@@ -27,7 +27,7 @@ constexpr std::array<MotorVoice, static_cast<int>(Motor::Count)> Voices{{
     {"tracked", 12, 96, 150, 2400, 0.5f, 0.5f, 1.3f, 147},
 }};
 
-/// The strokes of cylinders that are not quite alike, so that the ear hears them go round.
+/// The strokes of an engine. Its cylinders sound slightly different, so that one can hear them fire in turn.
 class Strokes {
 public:
     Strokes(const MotorVoice& motor, float pitch, std::uint64_t seed) : random(seed) {
@@ -42,7 +42,7 @@ public:
 
     /// Adds strokes from `start` until `end`, `rate` a second.
     Wave& Fire(Wave& wave, float start, float end, const Sweep& rate) {
-        // Half a stroke before the end, so that rounding never adds one to a loop.
+        // Ends half a stroke early, so that rounding never adds a stroke to a loop.
         for (float time = start; time < end - 0.5f / rate.At(end); time += 1 / rate.At(time)) {
             wave.Mix(cylinders[count++ % cylinders.size()], random.Float(0.88f, 1), time);
         }
@@ -55,7 +55,7 @@ private:
     std::size_t count = 0;
 };
 
-/// Tones that sound for the whole of a loop; each Hz times `seconds` is a whole number.
+/// Tones that last for a whole loop. Each frequency times `seconds` must be a whole number.
 Wave Chord(float seconds, std::initializer_list<float> tones, Oscillator shape) {
     Wave chord(seconds);
     for (const float hertz : tones) {
@@ -70,7 +70,7 @@ Wave Running(const MotorVoice& motor, float seconds, std::uint64_t seed) {
     return engine.Mix(SteadyNoise(seconds, motor.body * 6, 0.5f, seed + 1), 0.12f);
 }
 
-/// An engine under load, and the tracks that it pulls: links that strike the ground and pins that squeal.
+/// A tracked vehicle's engine under load, and its tracks: links that hit the ground and pins that squeal.
 Wave Pulling(const MotorVoice& motor, float seconds, std::uint64_t seed) {
     Wave tracks(seconds);
     Random random(seed);
@@ -84,7 +84,7 @@ Wave Pulling(const MotorVoice& motor, float seconds, std::uint64_t seed) {
     return Running(motor, seconds, seed).Drive(3).Mix(tracks.Normalize(), 0.55f);
 }
 
-/// Gears that whirr against the flywheel and labour at each stroke, until the engine catches, races and settles.
+/// The starter's gears whirr until the engine catches, speeds up and settles.
 Wave Start(const MotorVoice& motor, float seconds, std::uint64_t seed) {
     constexpr float Labouring = 8;  // strokes a second
     const float idling = motor.firing * motor.idlePitch;
@@ -111,7 +111,7 @@ Wave Stop(const MotorVoice& motor, float seconds, std::uint64_t seed) {
     return engine.Mix(Burst({{0, 1400}, {0.5f, 300}}, 0.6f, 0.12f, seed + 1, 0.1f), 0.2f, still);
 }
 
-/// Strokes that fail, a bearing that knocks and steam.
+/// A damaged engine: missing strokes, a bearing that knocks, and steam.
 Wave Broken(float seconds, std::uint64_t seed) {
     Random random(seed);
     Wave noise = SteadyNoise(seconds, 5200, 0.8f, seed).Gain(0.16f);
@@ -141,7 +141,7 @@ Wave Horn(const MotorVoice& motor, float seconds, std::uint64_t seed) {
 EngineSounds OfMotor(Motor which) {
     const MotorVoice& motor = Voices[static_cast<int>(which)];
     const auto name = [&motor](const char* part) { return fmt::format("vehicle/{}/{}", motor.name, part); };
-    // Loops end between two rounds of all cylinders.
+    // A loop must end when all cylinders have fired equally often.
     const float round = static_cast<float>(motor.cylinders) / motor.firing;
     const float loop = std::round(1.6f / round) * round;
     const float gearHertz = std::round(motor.body * 2.6f);

@@ -10,7 +10,7 @@ constexpr int Blades = 4;
 constexpr float BladesPerSecond = 16;  // at idle
 constexpr float TurbineHertz = 1460;
 
-/// Adds the beat of the blades, of which no two are quite alike.
+/// Adds the beat of the rotor blades. Each blade sounds slightly different.
 void Beat(Wave& wave, float seconds, const Sweep& perSecond, const Curve& level, std::uint64_t seed) {
     std::vector<Wave> beats;
     for (int blade = 0; blade < Blades; ++blade) {
@@ -31,7 +31,7 @@ Wave Rotor(float seconds, std::uint64_t seed) {
     return rotor.Normalize().Drive(1.6f).Mix(SteadyNoise(seconds, 520, 0.5f, seed + 9), 0.14f);
 }
 
-/// The whine climbs or sinks through `hertz`, and the blades follow it at their own pace.
+/// A turbine whose whine rises or falls through `hertz`. The rotor blades follow it more slowly.
 Wave Spinning(float seconds, const Curve& hertz, const Curve& beats, const Curve& level, std::uint64_t seed) {
     const auto times = [&](float factor) {
         std::vector<Curve::Key> keys;
@@ -73,7 +73,7 @@ Wave Turbine(float seconds, std::uint64_t seed) {
         .Mix(SteadyNoise(seconds, 340, 0.6f, seed + 1), 0.6f);
 }
 
-/// Through the airframe: the blades' beat, the gearbox over the pilot's head, and panels that drone along.
+/// The sound in the cockpit: the beat of the blades, the gearbox above the pilot, and panels that vibrate.
 Wave Cockpit(float seconds, std::uint64_t seed) {
     const float padded = seconds + 0.2f;
     Wave cockpit = Rotor(seconds, seed).Resize(padded).HighPass(90).LowPass(800).Normalize();
@@ -98,7 +98,7 @@ Wave LaunchFromWithin(float seconds, std::uint64_t seed) {
     return launch.Resize(seconds).LowPass(1300).Reverb(0.4f, 0.3f);
 }
 
-/// Blades that strike, break and fly off, one after the other.
+/// Rotor blades that hit something, break and fly off one after the other.
 Wave RotorCrash(float seconds, std::uint64_t seed) {
     Wave crash(seconds);
     float time = 0;
@@ -112,7 +112,7 @@ Wave RotorCrash(float seconds, std::uint64_t seed) {
     return crash.Mix(Grit(2600, 140, 0.2f, seed), 0.25f, 0.5f).Reverb(1.2f, 0.3f);
 }
 
-/// Two notes that slide into each other, from a small loudspeaker in the roof.
+/// An alarm of two notes that slide into each other, from a small loudspeaker.
 Wave Alarm(float seconds, std::uint64_t seed) {
     const float half = seconds / 2;
     const Sweep notes{{0, 780}, {half * 0.9f, 820}, {half, 590}, {seconds, 560}};
@@ -131,7 +131,7 @@ Wave Alarm(float seconds, std::uint64_t seed) {
 }  // namespace
 
 HelicopterSounds OfHelicopters() {
-    constexpr float Turns = 2;  // s: a whole number of the rotor's turns
+    constexpr float Turns = 2;  // length of the loops, in which the rotor turns a whole number of times (s)
     const VehicleSounds vehicle = OfVehicles();
     return {
         .startup = OneShot("helicopter/startup", 6, -21, Startup),

@@ -7,12 +7,12 @@
 namespace Content::Sounds {
 namespace {
 
-/// Notes are semitones from middle D. Everything is in D minor, so the interface never clashes with the music.
+/// Returns the frequency of a note, in semitones from middle D. All sounds are in D minor, so they fit the music.
 float Hertz(int note) {
     return 293.66f * std::exp2(static_cast<float>(note) / 12);
 }
 
-/// A struck bar, round and woody.
+/// A wooden bar that is struck.
 Wave Mallet(int note, float halfLife) {
     const float seconds = halfLife * 10;
     Wave bar = Wave::Tone(seconds, Hertz(note)).Decay(halfLife, 0.003f);
@@ -47,7 +47,7 @@ AudioClipRef Phrase(const char* name, std::vector<int> notes, float gap, float l
     });
 }
 
-/// Kit being picked up: cloth, then metal.
+/// Equipment that is picked up: cloth, then metal.
 AudioClipRef Rustle(const char* name, float metalHertz, float metalGain) {
     return OneShot(name, 0.42f, -29, [=](float, std::uint64_t seed) {
         return Swish(0.22f, {{0, 800}, {0.2f, 1900}}, seed)
@@ -67,7 +67,7 @@ Wave Coins(float seconds, std::uint64_t seed) {
 
 using Chord = std::array<int, 4>;
 
-/// Detuned saws under a filter that opens and closes: a string section far away.
+/// A distant string section: detuned saw waves under a filter that opens and closes.
 Wave Pad(const Chord& chord, float seconds) {
     Wave pad(seconds);
     for (const int note : chord) {

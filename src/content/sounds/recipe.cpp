@@ -12,7 +12,7 @@ namespace {
 
 /// After this many half-lives a sound is 60 dB down.
 constexpr float HalfLivesHeard = 10;
-/// Below this there is only rumble that no speaker plays, and offset.
+/// Lower frequencies are removed, because speakers cannot play them.
 constexpr float LowestHertz = 25;
 
 std::uint64_t SeedOf(std::string_view name) {
@@ -83,7 +83,7 @@ AudioClipRef Surroundings(const std::string& name, float seconds, float loudness
 }
 
 AudioClipRef Cycle(const std::string& name, float seconds, float loudness, const Recipe& recipe) {
-    constexpr float FilterTail = 0.2f;  // s. It rings on into the beginning like everything else.
+    constexpr float FilterTail = 0.2f;  // how long the filter rings on (s)
     const auto finished = [=] {
         Wave wave = recipe(seconds, SeedOf(name));
         return wave.Resize(std::max(wave.Seconds(), seconds) + FilterTail)
@@ -183,7 +183,7 @@ Variants All() {
         const Variants others = all[index]->otherTakes;
         add(others);
     }
-    // Vehicles share some of theirs.
+    // Removes duplicates, because vehicles share some of their sounds.
     std::ranges::sort(all, {}, &AudioClip::Name);
     const auto [first, last] = std::ranges::unique(all);
     all.erase(first, last);

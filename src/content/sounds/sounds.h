@@ -1,5 +1,5 @@
-/// Every sound of the game. Each is synthesised from its recipe when it is first heard, and shared by the whole
-/// process. Loudness is baked in, so a source at volume 1 is in balance with the others.
+/// Every sound of the game. Each is synthesised when it is first played, and shared by the whole process. Sources with
+/// volume 1 are in balance with each other, because the clips already have the right loudness.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ namespace Content::Sounds {
 
 using Variants = std::vector<AudioClipRef>;
 
-/// The character of a firearm. The first eight are in the catalogue's order.
+/// The kinds of firearms, which differ in sound. The first eight are in the catalogue's order.
 enum class Gun {
     Carbine,
     WoodStockRifle,
@@ -29,7 +29,7 @@ enum class Gun {
 struct GunSounds {
     AudioClipRef fire;
     AudioClipRef distant;
-    AudioClipRef silenced;  ///< Not of the enemies' guns, as is the rest.
+    AudioClipRef silenced;  ///< The enemies' guns lack this sound and the following ones.
     AudioClipRef reload;
     AudioClipRef equip;
     AudioClipRef aim;
@@ -61,10 +61,11 @@ AudioClipRef StormLoop();
 AudioClipRef WindLoop();
 AudioClipRef MenuMusic();
 
-/// What drives a vehicle: a car's petrol engine, a truck's diesel, or a tank's big one with tracks.
+/// The engines of vehicles: a car's petrol engine, a truck's diesel engine, or the big engine of a tank with its
+/// tracks.
 enum class Motor { Light, Heavy, Tracked, Count };
 
-/// An engine as VehicleAudioManager plays it. The names are those of its fields.
+/// The sounds of an engine, for the fields of VehicleAudioManager with the same names.
 struct EngineSounds {
     AudioClipRef engineStart;
     AudioClipRef engineStop;
@@ -79,7 +80,7 @@ struct EngineSounds {
     AudioClipRef horn;
 };
 
-/// The rest of a land vehicle, likewise.
+/// The other sounds of a land vehicle, with the same names as the fields that take them.
 struct VehicleSounds {
     AudioClipRef skid;  ///< loop, as are the next three
     AudioClipRef offroadSkid;
@@ -107,13 +108,13 @@ struct VehicleSounds {
 EngineSounds OfMotor(Motor motor);
 VehicleSounds OfVehicles();
 
-/// A helicopter as HelicopterAudio plays it, likewise.
+/// The sounds of a helicopter and of its rockets and missiles.
 struct HelicopterSounds {
     AudioClipRef startup;       ///< as long as the engine takes to reach its full power
-    AudioClipRef shutdown;      ///< as long as it takes to lose it
+    AudioClipRef shutdown;      ///< lasts until the engine has stopped
     AudioClipRef rotor;         ///< loop
     AudioClipRef rotorDistant;  ///< loop
-    AudioClipRef tribune;       ///< loop: the turbine
+    AudioClipRef tribune;       ///< loop
     AudioClipRef mainRotorCrash;
     AudioClipRef alarm;  ///< loop
     AudioClipRef hardImpact;
@@ -125,17 +126,17 @@ struct HelicopterSounds {
 
 HelicopterSounds OfHelicopters();
 
-/// What is mounted on a turret or under a helicopter's nose. A tank's main gun has a coaxial machine gun beside it.
+/// The guns on a turret or under a helicopter's nose. A tank's main gun has a coaxial machine gun beside it.
 enum class TurretGun { LightMachineGun, HeavyMachineGun, LightCannon, MainGun, Gatling, Count };
 
-/// A turret as VehicleWeaponAudio plays it, likewise.
+/// The sounds of a turret, for VehicleWeaponAudio.
 struct TurretSounds {
     AudioClipRef fire1P;
     AudioClipRef fire3P;
     AudioClipRef fireDistant;
     AudioClipRef zoom;
     AudioClipRef heat;
-    AudioClipRef reload;         ///< the main gun's only, as are the next two
+    AudioClipRef reload;         ///< only for the main gun, as are the next two
     AudioClipRef cannon;         ///< heard at the gun
     AudioClipRef cannonOutside;  ///< heard by everyone else
 };
@@ -145,7 +146,7 @@ TurretSounds OfTurret(TurretGun gun);
 /// The 18 interface sounds, in the order of SoundType.
 Variants Interface();
 
-/// All of the above. Asking each for its samples on a worker thread at start-up spares the first shot a stutter.
+/// All clips. Calling `Samples` on each at start-up, on a worker thread, avoids stutter at the first shot.
 Variants All();
 
 }  // namespace Content::Sounds

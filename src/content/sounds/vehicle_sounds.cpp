@@ -4,7 +4,7 @@
 namespace Content::Sounds {
 namespace {
 
-/// Things that happen at random all through a loop.
+/// Repeats a sound at random times during a loop.
 Wave Scatter(float seconds, float perSecond, std::uint64_t seed, const std::function<Wave(Random&)>& thing) {
     Random random(seed);
     Wave wave(seconds);
@@ -27,7 +27,7 @@ Wave Squeal(float seconds, std::uint64_t seed) {
     return squeal.Mix(SteadyNoise(seconds, 420, 0.8f, seed + 3), 0.35f);
 }
 
-/// Impacts are played at half speed or less, so they are made bright and short.
+/// A collision. It is bright and short, because it is played at half speed or less.
 Wave Crash(float, std::uint64_t seed) {
     Wave crash = Burst(2600, 0.4f, 0.02f, seed).Mix(Blow(140, 0.045f, seed + 4), 1).Normalize().Drive(2.5f);
     crash.Mix(Clink(640, 0.05f, seed + 1), 0.5f).Mix(Clink(910, 0.07f, seed + 2), 0.35f, 0.03f);
@@ -39,7 +39,7 @@ Wave Thud(float, std::uint64_t seed) {
     return thud.Mix(Grit(2800, 260, 0.05f, seed + 1), 0.3f, 0.02f);
 }
 
-/// Sheet metal that is pushed along: notes of the panel that come and go.
+/// Sheet metal that is dragged, with the notes of the panel coming and going.
 Wave ScrapingMetal(float seconds, std::uint64_t seed) {
     Wave metal = SteadyNoise(seconds, 1600, 0.6f, seed);
     for (const float hertz : {1130.f, 1840.f, 2970.f, 4310.f}) {

@@ -10,14 +10,14 @@ namespace {
 
 struct GunVoice {
     const char* name;
-    float crack;   ///< Hz, the snap of the muzzle
-    float bark;    ///< Hz, the middle of the broad blast under it
+    float crack;   ///< the snap of the muzzle (Hz)
+    float bark;    ///< the middle of the broad blast under it (Hz)
     float weight;  ///< 1 for a carbine; heavier guns ring longer
-    float action;  ///< Hz, the moving parts
-    float cycle;   ///< s until the bolt is home again
-    float tail;    ///< Hz, how bright its report rolls away
+    float action;  ///< the moving parts (Hz)
+    float cycle;   ///< when the bolt has closed again (s)
+    float tail;    ///< how bright the echo is (Hz)
     float tailGain;
-    float reload = 2.2f;  ///< s, as long as the hands take
+    float reload = 2.2f;  ///< as long as the animation (s)
 };
 
 constexpr std::array<GunVoice, static_cast<int>(Gun::Count)> Voices{{
@@ -41,7 +41,7 @@ constexpr std::array<GunVoice, static_cast<int>(TurretGun::Count)> TurretVoices{
     {"gatling", 1500, 400, 1.5f, 1700, 0.03f, 1400, 0.2f},
 }};
 
-/// A catch or a bolt going home.
+/// A catch or a bolt that closes.
 Wave Clack(float hertz, std::uint64_t seed) {
     return Clink(hertz, 0.011f, seed)
         .Mix(Burst(hertz * 0.4f, 1.5f, 0.009f, seed + 1), 0.8f)
@@ -49,7 +49,7 @@ Wave Clack(float hertz, std::uint64_t seed) {
         .Normalize();
 }
 
-/// Thunder rolling back from the hills: noise that gets darker as it fades.
+/// The echo from the hills: noise that gets darker as it fades.
 Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
     return Wave::Noise(seconds, seed)
         .LowPass({{0, brightness}, {halfLife * 2, brightness * 0.5f}, {seconds, brightness * 0.2f}})
@@ -59,10 +59,10 @@ Wave Tail(float seconds, float brightness, float halfLife, std::uint64_t seed) {
         .Normalize();
 }
 
-/// Gas that bursts from a muzzle: broad noise that sinks as it dies, and the push under it.
+/// The gas from the muzzle: broad noise that gets lower as it fades, and a dull push.
 Wave MuzzleBlast(const GunVoice& gun, std::uint64_t seed) {
     const float weight = gun.weight;
-    const float bark = gun.bark * Random(seed).Float(0.93f, 1.07f);  // No two cartridges are quite alike.
+    const float bark = gun.bark * Random(seed).Float(0.93f, 1.07f);  // Each cartridge sounds slightly different.
     Wave blast = Burst(gun.crack, 0.4f, 0.004f * weight, seed, 0.0001f);
     blast.Mix(Burst({{0, bark * 2.2f}, {0.03f * weight, bark}, {0.2f * weight, bark * 0.6f}}, 0.6f, 0.021f * weight,
                     seed + 1, 0.0003f),
@@ -74,7 +74,7 @@ Wave MuzzleBlast(const GunVoice& gun, std::uint64_t seed) {
 
 Wave Shot(const GunVoice& gun, float seconds, std::uint64_t seed) {
     Wave shot = MuzzleBlast(gun, seed);
-    // The ground sends it back at once, which colours it.
+    // The echo from the ground comes so early that it is not heard by itself, but changes the sound of the shot.
     shot.Mix(Wave(shot).LowPass(2200), 0.4f, 0.005f + 0.003f * gun.weight).Resize(seconds);
     shot.Mix(Clack(gun.action, seed + 3), 0.13f, gun.cycle * 0.45f);
     shot.Mix(Clack(gun.action * 0.8f, seed + 4), 0.23f, gun.cycle);
@@ -89,14 +89,15 @@ Wave SilencedShot(const GunVoice& gun, float seconds, std::uint64_t seed) {
     return shot.Resize(seconds).Reverb(0.3f, 0.25f);
 }
 
-/// Air takes the treble out of a far sound and blunts its edge, and the land answers from everywhere at once.
+/// Makes a shot sound distant. Air removes the high frequencies and softens the beginning, and the echo comes from
+/// everywhere.
 Wave FromAfar(Wave sound, float seconds, float brightness, float halfLife, std::uint64_t seed) {
     sound.Resize(seconds).LowPass(brightness).LowPass(brightness * 1.5f).HighPass(70).Normalize().Drive(1.6f);
     sound.Mix(Tail(seconds * 0.97f, brightness * 0.8f, halfLife * 0.6f, seed + 9), 0.34f, 0.03f);
     return sound.Mix(Tail(seconds * 0.9f, brightness * 0.5f, halfLife * 1.3f, seed + 10), 0.17f, 0.1f);
 }
 
-/// Magazine out, a fresh one from the pouch, seated, and the bolt worked.
+/// The magazine is taken out, a new one comes from the pouch and goes in, and the bolt is worked.
 Wave Reload(const GunVoice& gun, float seconds, std::uint64_t seed) {
     const auto at = [seconds](float share) { return seconds * share; };
     Wave reload(seconds);
@@ -120,7 +121,7 @@ Wave Launch(float seconds, std::uint64_t seed) {
     return launch.Mix(Tail(seconds, 1500, 0.25f, seed + 2), 0.25f);
 }
 
-/// A blow that is felt, the fireball's roar, and what rains down.
+/// An explosion: a blow, the roar of the fireball, and falling debris.
 Wave Blast(float seconds, std::uint64_t seed) {
     Wave blast = Burst(1900, 0.35f, 0.016f, seed, 0.0002f).Mix(Thump(48, 0.09f), 0.7f);
     blast.Mix(Burst({{0, 1500}, {0.1f, 750}, {0.6f, 380}}, 0.4f, 0.14f, seed + 4, 0.002f), 1.6f);
@@ -129,14 +130,14 @@ Wave Blast(float seconds, std::uint64_t seed) {
     return blast.Mix(Grit(2400, 170, 0.35f, seed + 3), 0.2f, 0.35f).Reverb(2, 0.35f);
 }
 
-/// From the gunner's place: the gun's own works stand out, and the hull rings with them.
+/// The shot from the gunner's seat, where the gun's mechanism is loud and the hull rings.
 Wave ShotFromWithin(const GunVoice& gun, float seconds, std::uint64_t seed) {
     Wave shot = Shot(gun, seconds, seed).LowPass(3800).Normalize();
     shot.Mix(Clack(gun.action, seed + 4), 0.4f, 0.02f * gun.weight);
     return shot.Mix(Clink(gun.action * 0.4f, 0.03f, seed + 5), 0.2f).Reverb(0.35f, 0.35f);
 }
 
-/// The loudest thing in the game.
+/// A tank's main gun, the loudest sound in the game.
 Wave MainGun(float seconds, std::uint64_t seed) {
     Wave gun = Burst(2300, 0.35f, 0.022f, seed, 0.0001f).Mix(Thump(42, 0.08f), 0.7f);
     gun.Mix(Burst({{0, 1300}, {0.12f, 600}, {0.4f, 300}}, 0.45f, 0.075f, seed + 1), 1.3f);
@@ -144,14 +145,14 @@ Wave MainGun(float seconds, std::uint64_t seed) {
     return gun.Resize(seconds).Mix(Tail(seconds, 1500, 0.45f, seed + 2), 0.45f).Reverb(2, 0.3f);
 }
 
-/// The breech that flies back, and the case that falls into the basket.
+/// The main gun from inside: the breech that recoils, and the case that falls into the basket.
 Wave MainGunFromWithin(float seconds, std::uint64_t seed) {
     Wave gun = MainGun(seconds, seed).LowPass(900).Normalize();
     gun.Mix(Clink(330, 0.06f, seed + 3).Mix(Blow(95, 0.03f, seed + 6), 0.8f), 0.6f, 0.09f);
     return gun.Mix(Clink(1250, 0.07f, seed + 4), 0.3f, 0.62f).Mix(Clink(1180, 0.05f, seed + 5), 0.16f, 0.83f);
 }
 
-/// The breech opens, a shell is lifted in and rammed home, and the breech closes.
+/// The breech opens, a shell is lifted and pushed in, and the breech closes.
 Wave ShellReload(float seconds, std::uint64_t seed) {
     Wave reload = Clack(560, seed).Gain(0.7f).Resize(seconds);
     reload.Mix(Swish(0.5f, 700, seed), 0.15f, 0.35f).Mix(Clack(880, seed + 1), 0.45f, 0.95f);
@@ -159,7 +160,7 @@ Wave ShellReload(float seconds, std::uint64_t seed) {
     return reload.Mix(Blow(85, 0.03f, seed + 3).Mix(Clack(420, seed + 2), 1), 1, 1.45f).Reverb(0.5f, 0.35f);
 }
 
-/// Hot metal that ticks, and oil that burns on it.
+/// A gun that is too hot: metal that ticks, and oil that burns on it.
 Wave Overheated(float seconds, std::uint64_t seed) {
     Wave hiss = Wave::Noise(seconds, seed).BandPass(5200, 0.7f).Flutter(9, 0.6f, seed).Decay(0.25f, 0.08f).Normalize();
     for (const float tick : {0.02f, 0.21f, 0.34f, 0.58f, 0.9f}) {

@@ -38,7 +38,7 @@ Wave Thunder(std::uint64_t seed) {
         .Drive(1.6f);
 }
 
-/// One bird's phrase: a few quick slurred notes.
+/// A bird's call: a few quick notes that slide.
 Wave BirdCall(Random& random) {
     const float pitch = random.Float(2500, 4300);
     const float slur = random.Float(0.7f, 1.4f);
@@ -53,7 +53,7 @@ Wave BirdCall(Random& random) {
     return call;
 }
 
-/// One cricket, chirping in threes.
+/// A cricket that chirps three times in a row.
 Wave Cricket(float seconds, Random& random) {
     const Wave pulse =
         Wave::Tone(0.022f, random.Float(3900, 5000)).Envelope(Curve::Smooth({{0, 0}, {0.008f, 1}, {0.022f, 0}}));

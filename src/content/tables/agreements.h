@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// Reads data/agreements/<name>.<language code>.txt. English stands in for a language that has no file.
+/// Reads data/agreements/<name>.<language code>.txt. A language without a file gets the English text.
 Kestrum::Morvask2::TermsContent BuildTermsContent();
 
 }  // namespace Content

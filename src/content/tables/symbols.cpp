@@ -14,7 +14,8 @@ constexpr Vec2 Middle(0.5f, 0.5f);
 constexpr std::array<Color, 5> Metals{Color::Hex(0xD2925A), Color::Hex(0xCDD6DD), Color::Hex(0xFFC94A),
                                       Color::Hex(0x7FD8F0), Color::Hex(0xFF6B57)};
 
-/// The right half of a figure in the painter's space with x from its middle, completed and scaled about the middle.
+/// Completes the right half of a symmetric figure, and scales it about the middle of the picture. x counts from the
+/// middle.
 Outline Mirrored(const Outline& rightHalf, float scale = 1) {
     return Placed(Symmetric(rightHalf), {0.5f, 0.5f - 0.5f * scale}, Vec2(scale));
 }

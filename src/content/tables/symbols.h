@@ -7,7 +7,8 @@
 /// The military signs that the icon font lacks, each filling a square. They are white, to be tinted, unless noted.
 namespace Content::Symbols {
 
-/// In colour. Every twenty ranks have a metal, every five a device, and the pips count the steps between.
+/// The badge of a rank, in colour. The metal changes every twenty ranks and the emblem every five. Pips count the ranks
+/// between.
 void Insignia(Painter painter, int rank);
 
 void Task(Painter painter, Kestrum::Morvask2::TaskType type);
@@ -26,7 +27,7 @@ void Vest(Painter painter);
 void Backpack(Painter painter);
 void Cartridges(Painter painter);
 
-/// The four parts below together.
+/// Draws all four parts below.
 void Helicopter(Painter painter);
 void HelicopterBody(Painter painter);
 void HelicopterMainRotor(Painter painter);

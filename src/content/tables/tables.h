@@ -8,8 +8,8 @@ class App;
 
 namespace Content {
 
-/// Offers an App the tables that behaviour looks things up in: `GameColors`, `DynamicIcons`, `CountryFlags`,
-/// `TermsContent` and `MapsAndModes`. Each is built at its first use.
+/// Adds the tables that the game looks things up in: `GameColors`, `DynamicIcons`, `CountryFlags`, `TermsContent` and
+/// `MapsAndModes`. Each is built when it is first used.
 void AddTables(App& app);
 
 }  // namespace Content

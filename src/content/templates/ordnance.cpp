@@ -17,11 +17,12 @@ using namespace Kestrum::Morvask2::Ballistic;
 
 constexpr float WarheadRadius = 0.06f;  ///< m
 
-/// kg. Its launch impulse takes it to 72 m/s: a driver who sees the flash has a moment to swerve.
+/// The rocket's mass (kg). The launch accelerates it to 72 m/s, so that a driver who sees the flash has a moment to
+/// swerve.
 constexpr float EnemyRocketMass = 1.6f;
 constexpr float MissileMass = 20;             ///< kg
 constexpr float GuidedMissileSpeed = 150;     ///< m/s; a helicopter flies 90
-constexpr float GuidedMissileTurnSpeed = 20;  ///< It turns within 15 m.
+constexpr float GuidedMissileTurnSpeed = 20;  ///< The missile turns within 15 m.
 constexpr float PodRocketSpeed = 140;         ///< m/s
 
 template <class Kind>
@@ -37,7 +38,7 @@ Kind& AddWarhead(Entity& root, float mass, Template explosion) {
     return warhead;
 }
 
-/// Makes a rocket of it. `scale` is 1 for one that a man can carry.
+/// Adds a rocket motor and its model. `scale` is 1 for a rocket that a man can carry.
 void AddMotor(Warhead& warhead, float scale) {
     Entity& root = warhead.GetEntity();
     warhead.body->useGravity = false;

@@ -4,12 +4,12 @@
 #include "game/match/ordnance/shell_flight.h"
 #include "rules/game_values.h"
 
-/// Explosions, and the projectiles that end in them.
+/// Explosions, and the projectiles that cause them.
 namespace Content {
 
 using Kestrum::Morvask2::GameValues::ExplosionType;
 
-/// `ownerPlayer` is false for an enemy's blast.
+/// `ownerPlayer` is false for an explosion that an enemy causes.
 Template ExplosionTemplate(ExplosionType type, bool ownerPlayer = true);
 
 Template EnemyRocketTemplate();

@@ -23,7 +23,7 @@ constexpr float Hour = 16.5f;
 constexpr float FogDensity = 0.0016f;  ///< per metre
 constexpr int AboveAllCameras = 100;
 
-/// Unseen ground for the soldiers who wait to be deployed.
+/// Adds an invisible floor for the soldiers who wait to be deployed.
 void AddWaitingFloor() {
     constexpr Vec3 Size{20, 1, 20};
     CreateEntity("Waiting floor")

@@ -40,7 +40,7 @@ Entity& AddZone(Entity& parent, std::string name, const Maps::Volume& volume) {
 
 InteractiveCollider& AddInteraction(Entity& parent, std::string name, const Maps::Volume& volume, Interactive kind) {
     auto& zone = AddZone(parent, std::move(name), volume).SetTag(InteractiveTag).Add<InteractiveCollider>(kind);
-    // What is offered stands around the middle.
+    // `thing` is what the player uses. It is in the middle of the zone.
     const Vec3 reach = glm::min(volume.size / 4.0f, Vec3(1.5f));
     zone.thing = {-reach, reach};
     return zone;
@@ -72,7 +72,7 @@ void AddZones(const Maps::BuiltMap& map) {
 }
 
 Entity& AddPark(Entity& parks, const Maps::ParkSite& site) {
-    constexpr float Approach = 20;  // m above a pad, which is taken as soon as a helicopter comes down on it
+    constexpr float Approach = 20;  // A helicopter below this height above a pad occupies it (m).
     Entity& park = parks.AddChild(site.forHelicopters ? "Pads" : "Park");
     park.Add<VehicleParkManager>();
     for (const Maps::Volume& place : site.slots) {
@@ -91,14 +91,14 @@ std::vector<Ref<SpawnPoint>> AddSpawnPoints(const Maps::MapSites& sites) {
     for (const Maps::Volume& area : sites.spawnAreas) {
         auto& point =
             holder.AddChild("Spawn point").SetPosition(area.center).SetLocalScale(area.size).Add<SpawnPoint>();
-        // From any higher, the top of a crate would pass for the ground.
+        // With a higher limit, the top of a crate could count as the ground.
         point.groundSnapLimit = area.size.y / 2;
         points.emplace_back(point);
     }
     return points;
 }
 
-/// Paint is lost by night and in rain.
+/// The ring glows, because paint would be invisible at night and in rain.
 void AddGlowingRing(Entity& zone, const Maps::Volume& volume) {
     constexpr float AboveGround = 0.06f;  // m
     ParticleSettings ring{.loops = false, .burst = 1, .lifetime{Infinity}, .size{0.9f * volume.size.x}};
@@ -111,7 +111,8 @@ void AddGlowingRing(Entity& zone, const Maps::Volume& volume) {
 }  // namespace
 
 void AddVehicleServices(const Maps::MapSites& sites) {
-    constexpr float BesideTheRing = 1;  // m, as a tank may stand on all of it
+    // How far the zone reaches beyond the ring (m), so that players can use it while a tank covers the ring.
+    constexpr float BesideTheRing = 1;
     Entity& parks = CreateEntity("Parks");
     parks.Add<VehicleSpawnManager>();
     Entity& zones = CreateEntity("Vehicle zones");
@@ -121,12 +122,14 @@ void AddVehicleServices(const Maps::MapSites& sites) {
         zone.size += 2 * BesideTheRing * Vec3(1, 0, 1);
         InteractiveCollider& spawner = AddInteraction(zones, "Spawner", zone, kind);
         const Vec3 reach = site.spawner.size / 2.0f;
-        spawner.thing = {-reach, reach};  // All of the ring, as a car may be parked on it.
+        // The whole ring is the thing to use. If it were smaller, a car on the ring would be nearer, and would come
+        // first.
+        spawner.thing = {-reach, reach};
         const Ref<VehicleParkManager> park = AddPark(parks, site).Get<VehicleParkManager>();
         spawner.vehSpawnManager = park->GetEntity();
-        // The offer to call one would stand before his own.
+        // While the player's own vehicle is here, no prompt to call one may hide the prompt to enter it.
         spawner.isAvailable = [park](int) { return !park->HoldsOwnVehicle(); };
-        // A car on the ring can be entered by whoever can call no other.
+        // Players who already have a vehicle cannot call another. So a car on the ring gets the prompt instead.
         spawner.refuses = [](const Player::PlayerBehaviour& soldier) {
             return static_cast<bool>(Vehicle::VehicleBehaviour::OwnedBy(soldier.userId));
         };

@@ -15,7 +15,7 @@ class GameController;
 class SpawnPoint;
 }  // namespace Kestrum::Morvask2::GameManagement
 
-/// What the scenes of both modes are made of.
+/// The parts that the scenes of both modes share.
 namespace Content {
 
 struct MatchBasics {
@@ -26,14 +26,14 @@ struct MatchBasics {
     std::vector<Ref<Kestrum::Morvask2::GameManagement::SpawnPoint>> spawnPoints;
 };
 
-/// The map with its doors and zones at work, a sky, and the services that soldiers look for. Call it before adding the
-/// mode's controller, whose creation announces the scene.
+/// Builds the map with its doors and zones, a sky, and the services that soldiers need. Call it before adding the
+/// mode's controller, because the controller announces the scene as soon as it is created.
 MatchBasics BuildMatchBasics(Maps::MapId map, Kestrum::Morvask2::GameValues::GameMode mode);
 
-/// An operation's parks, with the zones where vehicles are called and repaired.
+/// Adds an operation's vehicle parks, and the zones where vehicles are called and repaired.
 void AddVehicleServices(const Maps::MapSites& sites);
 
-/// A camera on the map's overview.
+/// Adds a camera with a good view of the map.
 Camera& AddOverviewCamera(const Maps::MapSites& sites, int priority);
 
 }  // namespace Content

@@ -38,7 +38,7 @@ TaskInformation& AddLocation(Entity& typeRoot, const Maps::TaskSite& site) {
     TaskInformation& location = place.Add<TaskInformation>();
     location.mapId = place.SiblingIndex();
     location.fullmapReferance = place;
-    // Its name follows the task's: "taskOrlavaRadar" is played at "placeOrlavaRadar".
+    // The place's name key follows from the task's: "taskOrlavaRadar" is at "placeOrlavaRadar".
     AddPlaceName(place, "place" + site.nameKey.substr(std::string_view("task").size()));
     location.taskGeneral = {.nameRef = site.nameKey,
                             .type = static_cast<TaskType>(site.kind),

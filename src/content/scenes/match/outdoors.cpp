@@ -30,7 +30,7 @@ AudioSource& AddLoop(Entity& entity) {
     return entity.Add<AudioSource>(AudioSettings{.group = AudioGroup::Exterior, .volume = 0, .loop = true});
 }
 
-/// A downpour. Only the drops near the camera are drawn; the weather's fog stands for the rest.
+/// Adds heavy rain. Only the drops near the camera are drawn, because the weather's fog hides the others.
 ParticleSystem& AddRain(Entity& sky) {
     Entity& cloud = sky.AddChild("Rain").SetEulerAngles({82, 60, 0});
     ParticleSystem& drops = cloud.Add<ParticleSystem>(ParticleSettings{

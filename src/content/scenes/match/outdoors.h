@@ -5,7 +5,7 @@
 
 namespace Content {
 
-/// Gives an operation's sky its clock, its weathers, their rain and their sounds.
+/// Adds the time of day, the weather, the rain and their sounds to the sky of an operation.
 Kestrum::Morvask2::World::WorldManager& AddWorldManager(Maps::MapId id, const Maps::BuiltMap& map, Sky& sky);
 
 }  // namespace Content

@@ -21,7 +21,7 @@ Shape Pole() {
     return Camp::FlagPole(PoleHeight);
 }
 
-/// A square, so that it shows the whole badge. It hangs from its edge at x = 0, and its u says how freely it waves.
+/// A square flag, which shows the whole badge. Its edge at x = 0 is fixed, and u says how freely the cloth waves.
 Shape Flag() {
     constexpr int Columns = 16;
     constexpr int Rows = 4;
@@ -57,7 +57,7 @@ Entity& BuildClanStage() {
     clanFlag.flagRenderer = cloth;
     clanFlag.models = {pole};
 
-    // The low sun stands behind the cloth.
+    // The low sun is behind the flag, so the side toward the camera needs a light.
     stage.AddChild("Light")
         .SetLocalPosition(PoleAt + Vec3(1.2f, 2.8f, -2.6f))
         .Add<Light>(Light::Kind::Point, Color::Hex(0xFFE9CF), 3.2f, 6);

@@ -22,31 +22,31 @@ using namespace Kestrum::Morvask2;
 
 namespace {
 
-constexpr float SoldierYaw = 200;  ///< degrees: nearly toward the camera
+constexpr float SoldierYaw = 200;  ///< nearly towards the camera (degrees)
 
 Pose LobbyView() {
     return {{0, 1.15f, -4.1f}, Euler(2.5f, 0, 0)};
 }
 
-/// Nearer, with the soldier in the left third.
+/// A view with the soldier in the left third, closer than LobbyView.
 Pose ProfileView() {
     return {{0.5f, 1.4f, -2.9f}, Euler(0.5f, Equipment::StageYaw, 0)};
 }
 
-/// The same, from a share of the distance.
+/// Like ProfileView, but closer: `share` is the fraction of that view's distance.
 Pose CloseView(float height, float share) {
     const Pose view = ProfileView();
     return {{share * view.position.x, height, share * view.position.z}, view.rotation};
 }
 
-/// Up past the flagpole to the ridge.
+/// A view up along the flagpole to the ridge.
 Pose LeaderboardView() {
     return {{-2.5f, 1.5f, -2}, Euler(-9, 8, 0)};
 }
 
 std::vector<NamedPlacement> LobbyViews() {
     const Pose head = CloseView(1.6f, 0.5f);
-    const Pose torso = CloseView(1.38f, 0.86f);  // with the face below the title
+    const Pose torso = CloseView(1.38f, 0.86f);  // with the face below the panel's title
     const Pose weapon{{-0.07f, 1.31f, -1.55f}, ProfileView().rotation};
     const Pose weaponBesideLists{{0.27f, 1.51f, -2.35f}, ProfileView().rotation};
     const Pose weaponAlone{{-0.16f, 1.41f, -1.34f}, ProfileView().rotation};  // beside its name

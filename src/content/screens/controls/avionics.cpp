@@ -23,7 +23,7 @@ Ref<Instrument> Add(const Ui::Node& node, const Soldier& soldier) {
     return instrument;
 }
 
-/// A mark that its instrument moves about the screen.
+/// A mark that a component of the type `Instrument` moves across the screen.
 template <class Instrument>
 Ui::Node Mark(const char* name, float size, const Soldier& soldier, std::function<void(Painter)> draw) {
     const Ui::Node mark = PictureBox(Painted(std::string("hud/") + name, std::move(draw)));
@@ -43,7 +43,7 @@ void PaintVelocity(Painter painter) {
     painter.Line({{0.5f, 0.05f}, {0.5f, 0.28f}}, 0.06f);
 }
 
-/// One line of the ladder, with a gap in the middle and its degrees at both ends.
+/// A line of the pitch ladder, with a gap in the middle and the degrees at both ends.
 Ui::Node Rung(int degrees) {
     const bool isHorizon = degrees == 0;
     const float length = isHorizon ? 120 : 56;
@@ -79,7 +79,7 @@ Ui::Node Ladder(const Soldier& soldier) {
 
 Ui::Node HeadingTape(const Soldier& soldier) {
     constexpr int Step = 15;     // degrees
-    constexpr int Overlap = 45;  // degrees past north on both sides, so that the tape never ends
+    constexpr int Overlap = 45;  // how far the tape goes on beyond north, to seem endless (degrees)
     const Color ink = Phosphor.WithAlpha(0.8f);
     const Ui::Node marks = Stack().Size(300, 40).Anchor(At::Center);
     for (int degrees = -Overlap; degrees <= 360 + Overlap; degrees += Step) {
@@ -93,7 +93,7 @@ Ui::Node HeadingTape(const Soldier& soldier) {
     return tape.Children(marks.Bind(compass->compassImage));
 }
 
-/// A figure in a frame, beside the middle of the screen.
+/// A framed number beside the middle of the screen.
 template <class Instrument>
 Ui::Node Figure(const char* name, const Words& unit, Vec2 place, const Soldier& soldier) {
     const Ui::Node box = Row({.gap = 6, .padding = Ui::Edges(Theme::Gap, 2), .justify = Align::Center});

@@ -8,9 +8,9 @@ class PlayerBehaviour;
 
 namespace Content {
 
-/// What the pilot of an attack helicopter sees on his windscreen.
+/// The readings on the windscreen of an attack helicopter's pilot.
 Ui::Node PilotAvionics(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
-/// Where a helicopter's nose points, in place of the soldier's own compass.
+/// The heading of a helicopter's nose. Replaces the soldier's own compass.
 Ui::Node HeadingAvionics(const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
 
 }  // namespace Content

@@ -11,12 +11,12 @@ using namespace Kestrum::InputSystem;
 
 namespace {
 
-/// Made of plain shapes, as a picture would cost the HUD two more draw calls.
+/// Draws a cartridge from plain shapes, because a picture would cost the HUD two more draw calls.
 Ui::Node Cartridge() {
     const auto piece = [](Vec2 size, float radius, float fromBase) {
         return Block(Theme::Text).Radius(radius).Size(size.x, size.y).Anchor(At::Bottom, {0, fromBase});
     };
-    // A square on its corner, drawn out to a point. Its lower half lies behind the neck.
+    // The tip is a rotated square, stretched upwards. The neck hides its lower half.
     const Ui::Node tip = Stack(Block(Theme::Text).Radius(1).Size(12).Turned(45));
     tip.Size(12).Anchor(At::Bottom, {0, 60}).Pivot(At::Center).GetEntity().SetLocalScale({1, 3, 1});
     return Stack(tip, piece({16, 20}, 1, 40), piece({22, 28}, 6, 20), piece({22, 28}, 1, 7), piece({22, 4}, 1, 0))

@@ -8,8 +8,7 @@ class MobileInput;
 
 namespace Content {
 
-/// Fires for as long as it is held, whatever the soldier has in hand. It is a look pad too, so that the thumb that
-/// fires can keep aiming.
+/// Fires while it is held, whatever weapon the soldier uses. It is also a look pad, so that the same thumb can aim.
 Ui::Node FireButton(const Ref<Kestrum::InputSystem::MobileInput>& input);
 
 }  // namespace Content

@@ -14,11 +14,11 @@ using Kestrum::Morvask2::UI::VehicleWeaponHud;
 namespace {
 
 constexpr Vec2 Middle{0.5f, 0.5f};
-constexpr Color Phosphor = Color::Hex(0xC4FFC8);  ///< of a screen under armour
-constexpr Color Amber = Color::Hex(0xFFCB6B);     ///< of a lit reticle
+constexpr Color Phosphor = Color::Hex(0xC4FFC8);  ///< for screens in armoured vehicles
+constexpr Color Amber = Color::Hex(0xFFCB6B);     ///< for lit reticles
 
-/// Light strokes with a dark rim, which show against sky and shadow alike. Points count from the middle, x to the right
-/// and y down, in shares of the picture's side.
+/// Draws light strokes with a dark edge, which are visible against sky and shadow. Points are relative to the middle, x
+/// to the right and y down, in units of the picture's side.
 class Reticle {
 public:
     Reticle(Painter painter, Color color, float width) : painter(painter), color(color), width(width) {}
@@ -30,7 +30,7 @@ public:
         }
         return *this;
     }
-    /// The same on both sides.
+    /// Draws a line and its mirror image.
     Reticle& Pair(const std::vector<Vec2>& points) {
         std::vector<Vec2> twin = points;
         for (Vec2& point : twin) {
@@ -53,7 +53,7 @@ public:
 
 private:
     void Stroke(Color ink, float thickness) {
-        constexpr float DotRadius = 0.6f;  ///< In widths. It hides no head at 40 m.
+        constexpr float DotRadius = 0.6f;  ///< In line widths. The dot is small enough not to hide a head at 40 m.
         painter.Use(ink);
         if (hasDot) {
             painter.Disc(Middle, DotRadius * thickness);
@@ -74,7 +74,7 @@ private:
     bool hasDot = false;
 };
 
-/// Marks below the middle, for what drops or moves.
+/// Adds marks below the middle, for shells that drop and targets that move.
 void AddLadder(Reticle& reticle, int marks, float spacing, float halfLength) {
     for (int mark = 1; mark <= marks; ++mark) {
         const float y = spacing * static_cast<float>(mark);
@@ -90,7 +90,7 @@ void AddCorners(Reticle& reticle, float half, float arm) {
     }
 }
 
-/// An iron ring to lead a moving target with.
+/// An iron ring, which helps to aim ahead of a moving target.
 void PaintRingSight(Painter& painter, int step) {
     Reticle reticle(painter, Colors::White, 0.0075f);
     reticle.Dot().Ring(0.16f).Pair({{0.16f, 0}, {0.26f, 0}}).Line({{0, 0.16f}, {0, 0.26f}});
@@ -114,7 +114,7 @@ void PaintWheelSight(Painter& painter, int step) {
     reticle.Draw();
 }
 
-/// A cross on a screen, in a frame that shows how much the next step will fill it with.
+/// A cross on a screen. The frame shows the part of the view that will fill the screen at the next zoom step.
 void PaintScreenSight(Painter& painter, int step) {
     Reticle reticle(painter, Phosphor, 0.006f);
     reticle.Pair({{0.03f, 0}, {0.16f, 0}}).Line({{0, 0.03f}, {0, 0.16f}}).Line({{0, -0.03f}, {0, -0.1f}});
@@ -138,7 +138,7 @@ void PaintCannonSight(Painter& painter, int step) {
     reticle.Draw();
 }
 
-/// Its tip is where the shell goes. The marks beside it help to lead what moves.
+/// The shell hits at the tip of the arrow in the middle. The marks beside it help to aim ahead of moving targets.
 void PaintTankSight(Painter& painter, int step) {
     Reticle reticle(painter, Amber, 0.0055f);
     reticle.Line({{-0.028f, 0.045f}, {0, 0}, {0.028f, 0.045f}}).Line({{0, 0.06f}, {0, 0.34f}});
@@ -150,7 +150,7 @@ void PaintTankSight(Painter& painter, int step) {
     reticle.Draw();
 }
 
-/// It stays level, so there is nothing to lay on but the bearing.
+/// Has marks for the bearing only, because this sight always stays level.
 void PaintPanorama(Painter& painter, int) {
     Reticle reticle(painter, Colors::White, 0.005f);
     reticle.Line({{-0.025f, -0.06f}, {0, 0}, {0.025f, -0.06f}, {-0.025f, -0.06f}}).Pair({{0.05f, 0}, {0.44f, 0}});
@@ -161,7 +161,7 @@ void PaintPanorama(Painter& painter, int) {
     reticle.Draw();
 }
 
-/// Long arms, to follow what runs across.
+/// A cross with long arms, for targets that move sideways.
 void PaintNoseGunSight(Painter& painter, int step) {
     Reticle reticle(painter, Phosphor, 0.0055f);
     reticle.Dot()
@@ -178,7 +178,7 @@ void PaintNoseGunSight(Painter& painter, int step) {
     reticle.Draw();
 }
 
-/// A gate around what the laser marks.
+/// A frame around the point that the laser marks.
 void PaintMissileSight(Painter& painter, int step) {
     Reticle reticle(painter, Colors::White, 0.006f);
     reticle.Dot().Pair({{0.16f, 0}, {0.4f, 0}}).Line({{0, 0.16f}, {0, 0.4f}}).Line({{0, -0.16f}, {0, -0.4f}});
@@ -201,7 +201,7 @@ constexpr SightDesign Designs[] = {
     {"tank", 3, 400, PaintTankSight, true},     {"panorama", 1, 480, PaintPanorama, true},
 };
 
-/// By the weapons' places in an attack helicopter's computer.
+/// In the order of the weapons in an attack helicopter's computer.
 constexpr SightDesign ComputerDesigns[] = {{"nose gun", 3, 376, PaintNoseGunSight, true},
                                            {"missile", 3, 376, PaintMissileSight, true}};
 

@@ -8,10 +8,10 @@ class VehicleWeaponHud;
 
 namespace Content {
 
-/// A sight for each kind of mounted gun, which it tells the HUD of.
+/// The sights for all kinds of mounted guns. Also stores them in `readings`.
 Ui::Node GunSights(Kestrum::Morvask2::UI::VehicleWeaponHud& readings);
 
-/// What the co-pilot of an attack helicopter aims one of his weapons with: a crosshair for each zoom step.
+/// The sight for one weapon of an attack helicopter's co-pilot, with a crosshair for each zoom step.
 Ui::Node ComputerSight(int weaponSet, std::vector<Ref<Entity>>& crosshairs);
 
 }  // namespace Content

@@ -22,13 +22,13 @@ using Kestrum::Morvask2::Vehicle::SoldierSeat;
 
 namespace {
 
-constexpr float AboveReadings = 64;  ///< Those of the vehicle itself.
+constexpr float AboveReadings = 64;  ///< Places the gun's readings above those of the vehicle.
 
 Ui::Node Centred(const Ui::Node& control, Vec2 corner, Vec2 centre) {
     return control.Anchor(corner, centre).Pivot(At::Center);
 }
 
-/// The hull from above with its bow up, and the turret that turns on it.
+/// The hull from above with its front up, and the turret that turns on it.
 Ui::Node BearingDial(Ref<Entity>& turret) {
     constexpr float Size = 40;
     const Ui::Picture hull = Painted("hud/gun hull", [](Painter painter) {
@@ -48,7 +48,7 @@ Ui::Node Captioned(const char* caption, Ref<Ui::Text>& figure) {
                   Value().FontSize(Theme::SmallText).Strong().Width(Width).Bind(figure));
 }
 
-/// The sight, and the gun's state above that of the vehicle.
+/// The sight, and below it the state of the gun.
 Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoomControl) {
     const Ui::Node plate = HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)});
     const Ref<VehicleWeaponHud> readings = plate.Add<VehicleWeaponHud>();
@@ -67,7 +67,7 @@ Ui::Node GunReadings(const Ref<PlayerBehaviour>& soldier, const Ref<Entity>& zoo
     return Stack(GunSights(*readings), plate);
 }
 
-/// The left thumb's, as the right one aims and fires.
+/// The choice of the weapon. It is for the left thumb, because the right one aims and fires.
 Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
     const Ui::Node column = Column().Named("Gun choice");
     const Ref<VehicleWeaponSelector> selector = column.Add<VehicleWeaponSelector>();
@@ -92,7 +92,7 @@ Ui::Node WeaponChoice(const Ref<PlayerBehaviour>& soldier) {
     return column.Anchor(At::BottomLeft, Vec2(Theme::Margin));
 }
 
-/// What fires, and what zooms.
+/// The controls for firing and zooming.
 Ui::Node Triggers(const Ref<MobileInput>& input) {
     if (UsesTouchControls()) {
         const Ui::Node zoom = HudButton("crosshairs-gps", 88).Named("Zoom").OnClick(input, &MobileInput::OnAimRequest);
@@ -111,7 +111,7 @@ Ref<Instrument> AddInstrument(const Ui::Node& node, const Ref<PlayerBehaviour>& 
     return instrument;
 }
 
-/// Where the nose gun points: in a frame that stands for all that it reaches, and in degrees.
+/// Shows where the nose gun points: in degrees, and as a mark in a frame whose edges are the gun's limits.
 Ui::Node ComputerReadings(const Ref<PlayerBehaviour>& soldier) {
     const Ui::Node frame = Stack().Size(112, 44).Border(Theme::Muted, 2);
     const Ref<HelicopterWeaponPosition> position = AddInstrument<HelicopterWeaponPosition>(frame, soldier);
@@ -135,7 +135,7 @@ Ui::Node GunCommand(const Ref<MobileInput>& input, const Ref<PlayerBehaviour>& s
     const Ui::Node group = Stack();
     const Ref<VehicleCommanderHud> command = group.Add<VehicleCommanderHud>();
     command->seat = SoldierSeat::Of(*soldier);
-    // A remote gun is silent until its commander allows it to fire, so that button must be hard to miss.
+    // The button must be conspicuous, because a remote gun cannot fire before its commander allows it.
     const Ui::Node order = HudPlate({.padding = Ui::Edges(Theme::WideGap, Theme::Gap), .justify = Align::Center})
                                .Named("Fire order")
                                .Size(232, 64)

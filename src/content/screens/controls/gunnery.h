@@ -12,11 +12,11 @@ class PlayerBehaviour;
 
 namespace Content {
 
-/// What a mounted gun is aimed and fired with.
+/// The controls and readings of a mounted gun's gunner.
 Ui::Node Gunnery(const Ref<Kestrum::InputSystem::MobileInput>& input,
                  const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
 
-/// What its commander sees and decides.
+/// The controls and readings of a mounted gun's commander.
 Ui::Node GunCommand(const Ref<Kestrum::InputSystem::MobileInput>& input,
                     const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
 
@@ -24,7 +24,7 @@ Ui::Node GunCommand(const Ref<Kestrum::InputSystem::MobileInput>& input,
 Ui::Node RocketControls(const Ref<Kestrum::InputSystem::MobileInput>& input,
                         const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
 
-/// The co-pilot's: the button that opens his weapon computer, and what that shows.
+/// The co-pilot's weapon computer, and the button that opens it.
 Ui::Node CopilotComputer(const Ref<Kestrum::InputSystem::MobileInput>& input,
                          const Ref<Kestrum::Morvask2::Player::PlayerBehaviour>& soldier);
 

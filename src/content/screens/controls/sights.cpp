@@ -15,7 +15,7 @@ constexpr Vec2 Down{0, 1};
 constexpr Vec2 Across{1, 0};
 constexpr std::array<Vec2, 4> Arms{Across, Down, Vec2(-1, 0), Vec2(0, -1)};
 
-// In shares of a scope picture's side.
+// Relative to a scope picture's side.
 constexpr float LensRadius = 0.47f;
 constexpr float Hair = 0.0018f;
 constexpr float Post = 0.008f;
@@ -28,7 +28,8 @@ Ui::Picture Sight(const std::string& name, int side, void (*paint)(Painter&)) {
     return Painted("sights/" + name, [paint](Painter painter) { paint(painter); }, side);
 }
 
-/// Pixels for a picture of so many canvas units, which large screens enlarge.
+/// Returns the side in pixels of a picture that is `side` canvas units wide. Big screens enlarge it, so it needs more
+/// pixels than units.
 constexpr int DetailOf(float side) {
     return 2 * static_cast<int>(side);
 }
@@ -43,7 +44,7 @@ void Tick(Painter& painter, Vec2 direction, float at, float halfLength) {
     painter.Line({Middle + direction * at - side, Middle + direction * at + side}, Hair);
 }
 
-/// The glass darkens towards the tube, which hides everything outside it.
+/// Darkens the glass towards the tube, and hides everything outside it.
 void Tube(Painter& painter) {
     painter.Shade([](Vec2 point) {
         const float radius = glm::distance(point, Middle);
@@ -100,7 +101,7 @@ Ui::Node Crosshair() {
         for (const auto& [color, width] : {std::pair(Rim, 3.4f), std::pair(Colors::White, 1.6f)}) {
             painter.Use(color);
             for (const Vec2& arm : Arms) {
-                // A man stands upright in the gap from 40 m on, whole and with his rifle.
+                // At a distance of 40 m, a standing man fits into the gap with his rifle.
                 const float from = arm.x != 0 ? 12 : 20;
                 Spoke(painter, arm, from / Side, (from + 6) / Side, width / Side);
             }
@@ -124,7 +125,8 @@ Ui::Node ObstacleMark() {
 
 Ui::Node HitMarker() {
     constexpr float Side = 64;
-    // Wedges that open outwards, and so leave the middle to whoever was hit. `growth` is in canvas units, as all here.
+    // The wedges open outwards and leave the middle free, so that the target stays visible. `growth` is in canvas
+    // units.
     const auto wedge = [](Vec2 corner, float growth) {
         const Vec2 way = Normalized(corner) / Side;
         const Vec2 end = Middle + way * (30 + growth);
@@ -137,7 +139,7 @@ Ui::Node HitMarker() {
             painter.Polygon(wedge(corner, 0));
         }
     };
-    // The red of a hit on the head would be as dark as many a background to who sees it badly.
+    // The edge makes the red of a headshot visible to players who see red badly.
     const auto edge = [wedge, Corners](Painter painter) {
         for (const auto& [color, growth] : {std::pair(Rim, 1.5f), std::pair(Colors::White, 0.5f)}) {
             for (const Vec2& corner : Corners) {
@@ -161,7 +163,8 @@ ScopeOverlay& AddScopeOverlay(Entity& parent) {
     overlay.AllScopeTextures = {Sight("Scope 4x", Resolution, PaintChevronScope),
                                 Sight("Scope 6x", Resolution, PaintDottedScope),
                                 Sight("Scope 8x", Resolution, PaintLadderScope)};
-    // A square in the middle, with black bars out to the edges of any screen. They overlap it, to leave no seam.
+    // The scope's picture is a square in the middle. Black bars fill the rest of the screen, and overlap the picture so
+    // that there is no gap.
     const float side = Ui::Canvas::DesignSize.y;
     const Ui::Node canvas = Screen("ScopeCanvas", Theme::Order::Hud - 2).AttachTo(parent);
     for (const Vec2& arm : Arms) {

@@ -1,4 +1,4 @@
-/// What a player aims with.
+/// The crosshair, the scope and other marks for aiming.
 #pragma once
 
 #include "content/screens/kit/node.h"
@@ -11,13 +11,14 @@ namespace Content {
 
 Ui::Node Crosshair();
 
-/// A crossed ring: the shot goes no farther.
+/// A crossed ring, which marks an obstacle between the muzzle and the target.
 Ui::Node ObstacleMark();
 
-/// A cross around the crosshair, clear until its Ui::Image is given a colour.
+/// A cross around the crosshair. It is invisible until its Ui::Image has a colour.
 Ui::Node HitMarker();
 
-/// A sniper's view, on a hidden canvas behind the HUD. Its pictures are for four, six and eight times.
+/// The view through a sniper's scope, on a hidden canvas behind the HUD. There are pictures for magnifications of 4, 6
+/// and 8.
 Kestrum::Morvask2::Player::Weapon::ScopeOverlay& AddScopeOverlay(Entity& parent);
 
 }  // namespace Content

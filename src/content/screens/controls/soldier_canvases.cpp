@@ -28,12 +28,12 @@ using Kestrum::Morvask2::UI::PlayerCrosshair;
 
 namespace {
 
-/// Places a round control under the right thumb by its centre, counted from the lower right corner.
+/// Places a round control for the right thumb. `centre` is its distance from the lower right corner.
 Ui::Node UnderThumb(const Ui::Node& control, Vec2 centre) {
     return control.Anchor(At::BottomRight, centre).Pivot(At::Center);
 }
 
-/// It also runs.
+/// The stick for walking and running.
 Ui::Node MoveStick(const Ref<MobileInput>& input) {
     constexpr float LockHeight = 211;  // above the middle of the ring
     const Ui::Node area = ThumbStick("Move stick", At::BottomLeft, input->joystick);
@@ -97,7 +97,7 @@ Ui::Node Prompt(PlayerBehaviour& soldier, Key key) {
         .Shortcut(key);
 }
 
-/// Each has a place of its own, or the second would slide from under a thumb when the first goes.
+/// Each prompt has a fixed place. Otherwise the second would move away from under a thumb when the first disappears.
 Ui::Node Prompts(PlayerBehaviour& soldier) {
     return Stack(Prompt(soldier, Key::F).Width(248).Anchor(At::Center, {216, 8}),
                  Prompt(soldier, Key::E).Width(248).Anchor(At::Center, {216, -56}))
@@ -112,7 +112,7 @@ Ui::Node Sights(PlayerBehaviour& soldier) {
                            ObstacleMark().Hidden().Bind(crosshair->obstacleMark));
 }
 
-/// On a canvas of its own, since a deathmatch player may idle while the HUD is hidden.
+/// The notice has a canvas of its own, because a deathmatch player may be idle while the HUD is hidden.
 Ui::Node IdleNotice(const Ref<MobileInput>& input) {
     return Screen("IdleNotice", Theme::Order::Window)
         .Children(Dialog().Children(Label("afkTitle").Title(), Paragraph("afkInfo"),
@@ -143,8 +143,8 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
                                     NightVisionButton(input, groups), Sights(soldier), Prompts(soldier));
     const Ui::Node hud = Stack().Named("HUD holder");
     AddHud(soldier, hud);
-    // In the sky, where they hide neither the soldier nor what he looks at. During a choice of tasks they lie on its
-    // pictures, and leave its words free.
+    // The toasts are in the sky, where they hide neither the soldier nor his targets. While a task is being chosen,
+    // they cover its pictures but not its texts.
     constexpr Vec2 BelowTaskNotice{0, 144};
     constexpr float NoticeWidth = 448;
     const Ui::Node controls = Stack(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager));

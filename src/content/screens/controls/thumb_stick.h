@@ -8,7 +8,7 @@ class VirtualJoystick;
 
 namespace Content {
 
-/// The icons that tell what each way does.
+/// The icons for the four directions of a stick.
 struct StickMarks {
     const char* up = "chevron-up";
     const char* down = "chevron-down";

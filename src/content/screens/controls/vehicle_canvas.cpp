@@ -28,7 +28,8 @@ namespace {
 
 using Soldier = Ref<Kestrum::Morvask2::Player::PlayerBehaviour>;
 
-/// Of what a thumb seldom needs. Its two rows lie over a driver's side window, so they are as small as a finger allows.
+/// The diameter of rarely used buttons. Their two rows cover a driver's side window, so they are as small as a finger
+/// allows.
 constexpr float SmallButton = 56;
 
 Ui::Node At(const Ui::Node& control, Vec2 corner, Vec2 centre) {
@@ -41,7 +42,7 @@ Ui::Node Pedal(const char* name, const char* icon, float diameter, Ref<AxisInput
     return disc;
 }
 
-/// The thumbs own the lower corners: steering at the left, pedals at the right.
+/// Steering is in the lower left corner and the pedals are in the lower right, under the thumbs.
 Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, LampMarks& lamps) {
     constexpr float WheelDiameter = 192;
     VehicleInput& widgets = input->vehicleInput;
@@ -55,7 +56,7 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, La
             .OnClick(input, &MobileInput::OnVehicleSignalRequest, index)
             .Children(Highlight().Round().Bind(lamps.signalMarks[index - 1]));
     };
-    // Amber and side by side, as on a dashboard. What drives is white.
+    // The signals are amber and side by side, as on a dashboard. The controls for driving are white.
     const Ui::Node signals =
         Row({.gap = 4}, signal("Left signal", "arrow-left-bold", 1), signal("Both signals", "triangle-outline", 3),
             signal("Right signal", "arrow-right-bold", 2))
@@ -64,7 +65,7 @@ Ui::Node TouchDriving(const Ref<MobileInput>& input, OnVehicleCanvas& groups, La
             .Round()
             .Bind(groups.wheeledOnly);
     constexpr const char* Beam = "spotlight-beam";
-    // Full while they burn. Before that only the picture calls, or it would look as if they did.
+    // The button is filled while the lights are on. If they are off but needed, only its icon is coloured.
     const Ui::Node burning = Dot(SmallButton, Theme::Accent)
                                  .Children(Icon(Beam, SmallButton / 2).Tint(Theme::Ink).Anchor(At::Center))
                                  .Floating()
@@ -110,7 +111,7 @@ Ui::Node Driving(const Ref<MobileInput>& input, const Soldier& soldier, OnVehicl
     return holder.Children(UsesTouchControls() ? TouchDriving(input, groups, *lamps) : DrivingKeys(groups, *lamps));
 }
 
-/// A ring around the button fills while the engine gains power. Nothing else moves before.
+/// The engine button. A ring around it fills while the engine starts, because nothing else shows that.
 Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
     constexpr float Diameter = 80;
     const Ui::Node gauge = RingBar(Diameter + 16);
@@ -133,7 +134,7 @@ Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
             hint.Bind(engine->startHint));
 }
 
-/// The left thumb tilts, and the right one turns and climbs.
+/// The left thumb tilts the helicopter, and the right one turns it and makes it climb.
 Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
     if (!UsesTouchControls()) {
         return Stack(
@@ -150,7 +151,7 @@ Ui::Node Piloting(const Ref<MobileInput>& input, const Soldier& soldier) {
                  At(Engine(input, soldier), At::BottomRight, {72, 336}));
 }
 
-/// Getting out, the seats, and the next view, along the left edge above the thumb.
+/// The buttons for getting out, the seats and the next view. They are at the left edge above the thumb.
 Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     const auto keyed = [](const Ui::Node& button, Key key) {
         return UsesTouchControls() ? button : button.Children(KeyCap(key).Floating().Anchor(At::Bottom, {0, -10}));
@@ -173,7 +174,7 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
                            static_cast<Key>(static_cast<int>(Key::Digit1) + index))
                          .Bind(groups.SeatButtons));
     }
-    // Last, as a gunner lacks it, and the seats must stay where the thumb knows them.
+    // The view's button comes last. A gunner does not have it, and the seat buttons must not move when it disappears.
     row.Children(keyed(HudButton("camera-switch", SmallButton)
                            .Named("Vehicle view")
                            .OnClick(input, &MobileInput::OnVehicleCameraChangeRequest),
@@ -182,7 +183,7 @@ Ui::Node SeatControls(const Ref<MobileInput>& input, OnVehicleCanvas& groups) {
     return row.Anchor(At::Left, {Theme::Margin, -44});
 }
 
-/// On a line with the soldier's health, so that neither the wheels nor what stands before a gun is hidden.
+/// Places a plate beside the bars for health and stamina, where it hides neither the wheels nor a gun's targets.
 Ui::Node BesideBars(Side side) {
     constexpr Vec2 Place{152, 19};
     const bool isLeft = side == Side::Left;

@@ -87,7 +87,7 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen, const Ui::Picture& map) {
     return Stack(Stack(Photo(map).Radius(0), LoadingState()).Bind(deploy.ScoreboardLoading),
                  Block(Theme::Ink.WithAlpha(0.1f)).FadeTo(Theme::Shade),
                  Label("tdm").Title().Shadowed().Anchor(At::TopLeft, {Theme::Margin, Theme::Margin + Theme::Gap}),
-                 // The kills are listed between the two.
+                 // The kill feed is between the score and the boards.
                  Stack(standing.Anchor(At::TopRight, BesideCornerButtons), boards.Anchor(At::Center, {0, -94}))
                      .Faded()
                      .Bind(deploy.Scoreboard),
@@ -95,7 +95,8 @@ Ui::Node DeployScreen(const Ref<TDM_UI>& screen, const Ui::Picture& map) {
                      .Anchor(At::BottomLeft, Vec2(Theme::Margin))
                      .OnClick(screen, &TDM_UI::OnClickChangeTeamButton)
                      .Bind(deploy.changeTeamButton),
-                 // The countdown lies on the button and not in it, and so is not greyed out with it.
+                 // The countdown lies on the button but is not a child of it, so that it is not greyed out with the
+                 // button.
                  Block(Theme::Muted)
                      .Radius(Theme::Radius)
                      .Size(DeploySize.x, DeploySize.y)

@@ -4,8 +4,7 @@
 
 namespace Content {
 
-/// The canvas of TDM_UI, with the map's picture for as long as the teams are unknown. The scene gives it its waiting
-/// camera.
+/// The canvas of TDM_UI, with the map's picture until the teams are known. The scene must set its waiting camera.
 Ui::Node DeathmatchScreen(const Ui::Picture& map);
 
 }  // namespace Content

@@ -2,12 +2,12 @@
 
 #include "content/screens/kit/node.h"
 
-/// The rows that come and go below a match's top right corner. A scene has one of the two screens.
+/// The short messages below the top right corner during a match. A scene has one of the two screens.
 namespace Content {
 
-/// Who has joined or left the room.
+/// Lists who has joined or left the room.
 Ui::Node RoomNoticeScreen();
-/// Kills, with those notices among them.
+/// Lists kills, and who has joined or left the room.
 Ui::Node KillFeedScreen();
 
 }  // namespace Content

@@ -21,7 +21,7 @@ Ui::Node PriceLabel(const char* icon, Color color, Ref<Ui::Text>& text) {
     return IconLabel(icon).Tint(color).Bind(text);
 }
 
-/// What can be done with the chosen item, and so only some of these at a time.
+/// The buttons and notices for what can be done with the chosen item. Only some of them show at a time.
 Ui::Node Choices(const Ref<ItemTab>& tab) {
     Item::ItemInfoPanel& panel = tab->itemInfoPanel;
     const Ui::Node prices = Row(Button(Raw("0"), SoftCoinIcon)
@@ -67,7 +67,7 @@ Ui::Node Choices(const Ref<ItemTab>& tab) {
         .MinHeight(Theme::ControlHeight);
 }
 
-/// The chosen item: of what kind and how rare it is, its name, its details, and what can be done with it.
+/// The details of the chosen item: its kind, rarity, name and stats, and what can be done with it.
 Ui::Node InfoPanel(const Ref<ItemTab>& tab, const Arrangement& arrangement, float nameHeight, const Ui::Node& details) {
     Item::ItemInfoPanel& panel = tab->itemInfoPanel;
     return Panel(arrangement,
@@ -104,7 +104,7 @@ TabbedLists MakeLists(const Ref<ItemTab>& tab, const Ref<TabManager>& manager, c
 Template ItemRowTemplate(float pictureWidth, SoundType sound) {
     return NodeTemplate("Item", [=](const Ui::Node& root) {
         constexpr float IconHeight = 64;
-        constexpr Color PaleGround = Color::Hex(0x5E6C79);  ///< On which black goods are seen.
+        constexpr Color PaleGround = Color::Hex(0x5E6C79);  ///< Black items stand out from it.
         constexpr float StateWidth = 104;
         const Ref<ItemRow> row = root.Add<ItemRow>();
         const Ui::Node name = Column({.gap = 2}, Value().Strong().Height(44).Bind(row->itemName),

@@ -11,7 +11,7 @@ struct Page {
     const char* titleKey = "";
     Ref<Kestrum::Morvask2::Item::ItemTab> manager;
     Ui::Node page;
-    float tabShare = 1;  ///< Of the tab bar; a long title needs more.
+    float tabShare = 1;  ///< The tab's relative width in the bar. A long title needs more than 1.
 };
 
 Page SoldierPage(const MenuShell& shell);
@@ -19,10 +19,10 @@ Page WeaponPage(const MenuShell& shell);
 Page VehiclePage(const MenuShell& shell);
 Page HelicopterPage(const MenuShell& shell);
 
-/// degrees: where the lobby's camera looks beside the lists. The wall behind the weapons faces it.
+/// The lobby camera's direction while the lists are open (degrees). The wall behind the weapons faces the camera.
 inline constexpr float StageYaw = 9;
 
-/// Puts a tab's behaviour where the menu's other screens find it too.
+/// Adds the behaviour of a tab to the entity on which the menu's other screens look for it.
 template <class T>
 Ref<T> AddTab(const MenuShell& shell) {
     const Ref<T> tab = shell.AddManager<T>("Equipment Manager");

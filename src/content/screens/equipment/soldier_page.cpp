@@ -13,7 +13,7 @@ Page SoldierPage(const MenuShell& shell) {
     gear->rowTemplate = ItemRowTemplate(SquarePicture, SoundType::SoldierItem);
     gear->iconOf = [](int itemId) {
         const TextureRef icon = GearIcon(itemId);
-        // The issued gear has no picture of its own.
+        // Basic gear has no picture, so it gets an icon.
         return icon ? Ui::Picture::Of(icon)
                     : Ui::Picture::Icon(itemId == Item::NoExtra ? "block-helper" : "package-variant-closed");
     };

@@ -20,7 +20,8 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-/// Nine tabs leave room for an outline of each, so the list tells its class in words.
+/// The tabs for nine classes are too narrow for names. Each shows the outline of a vehicle instead, and its list has
+/// the name of the class as a heading.
 ItemList ClassTab(const Item::VehicleClassList& list) {
     if (list.helicopterClass != Item::HelicopterClass::noneSelected) {
         return {list.panelName, list.helicopterClass == Item::HelicopterClass::Attack ? "attack" : "utility"};
@@ -63,7 +64,7 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
     const auto figure = [&](const Words& words, Item::ComparedFigure& field) {
         return comparison(words, field).Children(Value().Strong().Bind(field.text));
     };
-    // A gun's name fills a line in most languages.
+    // The gun has its own line, because most languages have long names for guns.
     Item::ComparedFigure& gun = vehicles->gunner;
     const Ui::Node weapon = Column({.gap = 2}, comparison("weapon", gun), Value().Strong().Bind(gun.text));
     const Ui::Node kind = Value().Caption().Wrapped();
@@ -76,7 +77,7 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
         classes.push_back(ClassTab(list));
     }
     const Ui::Node lists = Lists(vehicles, vehicles->vehicleTabManager, classes, details);
-    // Some classes are too long for the place beside the rarity.
+    // The class has a line of its own, because it is often too long beside the rarity.
     kind.Bind(vehicles->itemInfoPanel.itemClass);
     vehicles->itemInfoPanel.itemClassImage->SetPicture(icon);
     return Stack(Stack(lists, ReviewButton(vehicles)).Bind(vehicles->selectionPanel),

@@ -20,22 +20,23 @@ using namespace Kestrum::Morvask2;
 
 namespace {
 
-constexpr Vec3 StageAt{0, -0.07f, -8};  ///< on the ground, clear of the camp's stores
-constexpr float VehicleYaw = 145;       ///< degrees: the bow toward the camera, and a little to its right
+constexpr Vec3 StageAt{0, -0.07f, -8};  ///< on the ground, away from the camp's crates and drums
+constexpr float VehicleYaw = 145;       ///< degrees; the front points toward the camera, slightly to the right in view
 
-/// How vehicles of one size are looked at.
+/// The camera's views of vehicles of one size.
 struct Sight {
     const char* size;
-    float middle;  ///< m above the ground
-    float main;    ///< m away, with the vehicle left of the lists
-    float full;    ///< m away, with room for its mast and for turning it
+    float middle;  ///< above the ground (m)
+    float main;    ///< the camera's distance, with the vehicle left of the lists (m)
+    float full;    ///< the camera's distance, with room for the mast and for turning the vehicle (m)
 };
 constexpr std::array LandSights{Sight{"Small", 1.1f, 13.5f, 10.5f}, Sight{"Mid", 1.2f, 17, 12.5f},
                                 Sight{"Large", 1.4f, 27, 18}, Sight{"ExtraSmall", 0.9f, 9.5f, 7}};
 constexpr std::array HelicopterSights{Sight{"Small", 1.8f, 19, 14}, Sight{"Mid", 2, 25, 18},
                                       Sight{"Large", 2.2f, 33, 24}};
 
-/// Shows that spot so many degrees left of the middle, and above it.
+/// Returns a view of a point `spot` metres above the ground. The point appears `aside` degrees left of the middle and
+/// `above` degrees above it.
 Pose ViewOf(float spot, float distance, float aside, float above) {
     const float height = 0.6f + 0.12f * distance;
     return {{0, height, -distance}, Euler(Degrees(std::atan2(height - spot, distance)) + above, aside, 0)};
@@ -74,7 +75,7 @@ Template VehicleStage(Item::VehicleManagerType type) {
                 root.SetLocalPosition(StageAt);
                 Entity& turntable = root.AddChild("Turntable").SetLocalEulerAngles({0, VehicleYaw, 0});
                 root.Add<Menu::MenuCamera>().rotateObject = turntable;
-                // The low sun stands behind the vehicle.
+                // These lights are needed because the low sun is behind the vehicle.
                 AddFillLight(root, {5, 5, -9}, Color::Hex(0xD6E2FF), 3);
                 AddFillLight(root, {-7, 4, -6}, Color::Hex(0xFFD9A0), 1.6f);
 

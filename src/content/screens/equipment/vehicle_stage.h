@@ -6,7 +6,7 @@
 
 namespace Content {
 
-/// A turntable in front of the camp with a camera of its own: AllVehicleMenuManager.
+/// A turntable (AllVehicleMenuManager) in front of the camp, with its own camera.
 Template VehicleStage(Kestrum::Morvask2::Item::VehicleManagerType type);
 
 }  // namespace Content

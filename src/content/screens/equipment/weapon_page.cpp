@@ -22,7 +22,7 @@ using Kestrum::UI::StatsBarType;
 
 namespace {
 
-/// A plain wall, lighter behind the weapon: black and pale ones both stand out from it.
+/// A plain wall that is lighter behind the weapon, so that both black and pale weapons stand out from it.
 Shape Backdrop() {
     constexpr Vec2 Size{14, 7};  // m
     constexpr int Columns = 28;
@@ -47,16 +47,15 @@ void AddLamp(Entity& display, Vec3 position, Color color, float intensity) {
     display.AddChild("Lamp").SetLocalPosition(position).Add<Light>(Light::Kind::Point, color, intensity, Range);
 }
 
-/// Every weapon, turning about its middle at the height of the eyes. The shorter ones are shown larger, and all leave
-/// room for a silencer beside the panels. A wall hides the camp behind them, one lamp keeps them from the dusk, and
-/// another shines along their upper edge.
+/// All weapons on a turntable at eye level. Shorter ones are enlarged, and all leave room for a silencer. A wall hides
+/// the camp behind them.
 Template WeaponDisplay() {
     return {"Weapon display", [](Entity& root) {
-                constexpr float Stock = 0.28f;  // m behind the grip
+                constexpr float Stock = 0.28f;  // how far a stock reaches behind the grip (m)
                 constexpr float Silencer = 0.15f;
                 constexpr float ShownLength = 1.0f;
                 constexpr float Largest = 1.5f;
-                constexpr float WeaponYaw = 112;  // degrees, nearly across the view
+                constexpr float WeaponYaw = 112;  // nearly across the view (degrees)
                 root.SetLocalPose({-0.15f, 1.32f, 0}, Euler(0, StageYaw, 0));
                 Entity& turntable = root.AddChild("Turntable").SetLocalEulerAngles({0, WeaponYaw - StageYaw, 0});
                 root.Add<Menu::MenuCamera>().rotateObject = turntable;

@@ -16,7 +16,7 @@ struct Emote {
     std::vector<std::vector<Vec2>> strokes;
 };
 
-/// In the order of their indices.
+/// The emotes in the order of their indices.
 std::vector<Emote> Emotes() {
     const std::vector<Vec2> trunk{{0.5f, 0.32f}, {0.5f, 0.58f}};
     const std::vector<Vec2> legsTogether{{0.45f, 0.93f}, {0.47f, 0.58f}, {0.53f, 0.58f}, {0.55f, 0.93f}};
@@ -91,7 +91,7 @@ Ui::Node EmotePanel(const Ref<GeneralCanvas>& general) {
     const Ui::Node grid = Grid(Buttons);
     const std::vector<Emote> emotes = Emotes();
     for (int index = 0; index < std::ssize(emotes); ++index) {
-        // While the panel is open, no figure draws a weapon or changes the seat.
+        // The digit keys press these buttons while the panel is open. They then neither draw weapons nor change seats.
         const auto key = static_cast<Key>(static_cast<int>(Key::Digit1) + index);
         const Ui::Node button =
             EmoteButton(emotes[index]).OnClick(general, &GeneralCanvas::PlayAnimationRequest, index);

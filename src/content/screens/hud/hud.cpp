@@ -24,7 +24,7 @@ namespace {
 using namespace Kestrum::Morvask2;
 using namespace Tollvane::Markers;
 
-/// From the back to the front.
+/// Builds the parts of the HUD from back to front.
 void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     const Ref<Hud::Navigation> navigation = root.Add<Hud::Navigation>();
     const Ref<Hud::NavigationSystem> system = root.Add<Hud::NavigationSystem>();
@@ -68,7 +68,7 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
     if (isOperation) {
         const Ui::Node spawner = Hud::VehicleSpawner(soldier);
         root.Children(spawner, TaskChoice());
-        // Whoever must send a vehicle back first finds the button for it.
+        // A player who cannot call a vehicle because he still has one sees the button for sending it back.
         spawner.Get<UI::VehicleSpawnerPanel>()->refused.Add(root.Part("Vehicle manager").Get<UI::VehicleManagerPanel>(),
                                                             &UI::VehicleManagerPanel::Open);
     }
@@ -94,7 +94,7 @@ void AddHud(Player::PlayerBehaviour& soldier, const Ui::Node& parent) {
 
 void AddBaseMarker(Entity& base) {
     HUDNavigationElement& element = base.Add<HUDNavigationElement>();
-    constexpr float Reach = 40;  // m, to its farthest corner
+    constexpr float Reach = 40;  // to the base's farthest corner (m)
     element.Settings = {.ignoreCompassBarRadius = true,
                         .leastCompassBarDistance = Reach,
                         .ignoreMinimapRadius = true,
@@ -129,7 +129,7 @@ Template ImpactMarker() {
                 ring.facing = ParticleFacing::Flat;
                 root.AddChild("Ring").SetLocalPosition(0.4f * Axis::Up).Add<ParticleSystem>(ring);
 
-                // The ring is a mere line from afar.
+                // The beam makes the place visible from afar, where the ring looks like a line.
                 constexpr float Height = 26;  // m
                 ParticleSettings beam{.rate = 2, .lifetime{1}, .speed{0.1f}, .size{0.9f}, .color = Theme::Negative};
                 beam.followsEmitter = true;

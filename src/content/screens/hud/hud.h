@@ -1,4 +1,4 @@
-/// What a match's scenes and templates need of the HUD.
+/// The HUD's functions for the scenes and templates of a match.
 #pragma once
 
 #include <string>
@@ -17,25 +17,25 @@ class PlayerBehaviour;
 
 namespace Content {
 
-/// Gives a soldier its markers and its name tag. On the local soldier alone, the HUD is then built under `parent`,
-/// which must fill a screen canvas.
+/// Adds markers and a name tag to a soldier. For the local soldier it also builds the HUD under `parent`, which must
+/// fill a screen canvas.
 void AddHud(Kestrum::Morvask2::Player::PlayerBehaviour& soldier, const Ui::Node& parent);
 
-/// Gives a scene its register of markers and its map.
+/// Adds the map and the list of markers to a scene.
 void AddHudManager(Kestrum::Morvask2::GameManagement::GameModeHelper& mode, Maps::MapId map);
 
-/// Shows players the way back to ammunition and healing, from any distance.
+/// Marks the base, where players find ammunition and healing. Visible from any distance.
 void AddBaseMarker(Entity& base);
-/// On the minimap alone, for those who are near.
+/// Marks a vehicle park on the minimap only, for players who are near.
 void AddVehicleParkMarker(Entity& spawner, bool forHelicopters);
-/// On both maps, for a match without a base.
+/// Marks supplies on both maps, for a match without a base.
 void AddSupplyMarker(Entity& supply);
-/// Where a howitzer's shell will land: a ring on the ground, and a marker on both maps.
+/// A ring on the ground and a marker on both maps, where the shell of a howitzer will land.
 Template ImpactMarker();
-/// On the full map alone.
+/// Shows the name of a place on the full map only.
 void AddPlaceName(Entity& place, std::string nameKey);
 
-/// For the root of the task's template, which has its SandboxTask. It shows from any distance.
+/// Marks a task from any distance. `task` is the root of the task's template, which has the SandboxTask.
 void AddTaskMarker(Entity& task);
 
 }  // namespace Content

@@ -1,4 +1,4 @@
-/// The pieces of the local soldier's HUD, and the widgets that they make at run time.
+/// The parts of the local soldier's HUD, and the templates for markers that it creates during a match.
 #pragma once
 
 #include "content/screens/kit/node.h"
@@ -31,7 +31,7 @@ Ui::Node Minimap(const Ref<Navigation>& navigation);
 Ui::Node FullMap(const Ref<Navigation>& navigation, const Ref<NavigationSystem>& system);
 
 // markers.cpp
-/// It points up, and has a dark outline to stand out on any ground.
+/// An arrow that points up. Its dark outline makes it visible on any ground.
 Ui::Node Arrow(float size, Color color);
 enum class Marked { Soldier, Task, Base, VehiclePark, Helipads, Supply, Impact };
 Template CompassMarker(Marked what);
@@ -40,7 +40,7 @@ Template MapMarker(Marked what);
 Template NamedMapMarker();
 /// The base's icon with its name, for the full map.
 Template NamedBaseMarker();
-/// Lettered below the place, for the full map.
+/// The name of a place below its position, for the full map.
 Template PlaceName(std::string nameKey);
 Ui::Node NameTags(const Soldier& soldier);
 Ui::Node DamageMarkers(const Soldier& soldier);
@@ -48,7 +48,7 @@ Ui::Node DamageMarkers(const Soldier& soldier);
 // status.cpp
 /// DeathScreen, in operations only. It lies under the rest of the HUD.
 Ui::Node DeathMessage(const Soldier& soldier);
-/// The weapon slots, the two bars and the warning outside the operation's area.
+/// The weapon slots, the bars for health and stamina, and the warning outside the operation's area.
 Ui::Node Status(const Soldier& soldier);
 Ui::Node RankBadge();
 
@@ -58,13 +58,13 @@ Ui::Node CornerButton(std::string icon, std::string name, Key key);
 /// The clock, and the buttons for the emotes and the settings. Further children go to their left.
 Ui::Node TopCorner(const Ref<GeneralCanvas>& general);
 Ui::Node EmotePanel(const Ref<GeneralCanvas>& general);
-/// The newest message of the room, or an icon until there is one, in operations only. It opens the chat.
+/// The newest message in the room, or an icon before the first one. A tap opens the chat. Only in operations.
 Ui::Node RoomChat();
 
 // vehicle_panels.cpp, in operations only
-/// The list of the player's vehicles, where they can be called.
+/// The list from which the player calls one of his vehicles.
 Ui::Node VehicleSpawner(const Soldier& soldier);
-/// What can be done with the vehicle that the player has in the match. Its button goes into `corner`.
+/// The panel for the vehicle that the player has in the match. Its button is added to `corner`.
 Ui::Node VehicleManager(const Soldier& soldier, const Ui::Node& corner);
 
 }  // namespace Content::Hud

@@ -13,10 +13,10 @@ using namespace Kestrum::Morvask2;
 using Tollvane::Markers::MarkerMapProfile;
 
 MarkerMapProfile MapProfileOf(Maps::MapId map) {
-    constexpr float SmallestSide = 672;  ///< canvas units: the whole map fits the screen's height
+    constexpr float SmallestSide = 672;  ///< Side of the zoomed-out map, which fits the screen's height (canvas units).
     constexpr float ZoomRange = 4;
-    /// Metres a second for a unit of drag, on a map of one canvas unit to the metre, at which it stays under the
-    /// finger.
+    /// The scroll speed at which the map stays under the finger, if one canvas unit shows one metre: m/s for each unit
+    /// of drag.
     constexpr float FingerSpeed = 120;
     const Rect area = Maps::PrepareMap(map).area;
     const Ui::Picture picture = Ui::Picture::Of(Maps::TopDownPicture(map));

@@ -25,7 +25,7 @@ void PaintArrow(Painter painter) {
     painter.Use(Theme::Ink).Line(corners, 0.14f).Use(Colors::White).Polygon({corners.begin(), corners.end() - 1});
 }
 
-/// A crescent on a ring, with a light edge that stands out from hills also for who sees no red.
+/// Draws a crescent on a ring. Its light edge stands out from hills even for players who cannot see red.
 void PaintDamageArc(Painter painter) {
     constexpr int Steps = 24;
     constexpr float Radius = 0.455f;
@@ -47,7 +47,7 @@ void PaintDamageArc(Painter painter) {
     crescent(Theme::Negative, 0.004f, 0.022f);
 }
 
-/// Centred on the place that it marks.
+/// Adds the icon of a map marker, centred on the place that it marks.
 void DressMapMarker(const Ui::Node& root, const Ui::Node& icon, float size) {
     constexpr float HintSize = 20;
     const Ref<MarkerMinimapPrefab> marker = root.Add<MarkerMinimapPrefab>();
@@ -81,7 +81,7 @@ Template NameTagTemplate() {
                     PictureBox().Size(20).Bind(tag->rankImage),
                     Value().Strong().FontSize(Theme::SmallText).Tint(Theme::Accent).Bind(tag->rankText),
                     Value().Literal().Strong().FontSize(Theme::SmallText).Margin({4, 0, 0, 0}).Bind(tag->nameText));
-        // It stands on its point, and so never covers the soldier himself.
+        // The tag grows upward from its position, so that it never covers the soldier.
         root.Anchor(At::Center)
             .Pivot(At::Bottom)
             .Children(line.Background(tag->dark).Bind(tag->plate))
@@ -147,7 +147,7 @@ Template NamedMapMarker() {
 Template NamedBaseMarker() {
     return NodeTemplate("Map marker", [](const Ui::Node& root) {
         DressBaseMarker(root);
-        // Above, as the names of those who stand there go below.
+        // The base's name is above the icon, where it does not overlap the names of players at the base.
         root.Children(NameOfPlace("hudBase", NameFromPlace).Bind(root.Get<MarkerMinimapPrefab>()->placeNameText));
     });
 }
@@ -173,7 +173,8 @@ Ui::Node DamageMarkers(const Soldier& soldier) {
     const Ref<HurtHUD> hurt = layer.Add<HurtHUD>();
     hurt->player = soldier;
     hurt->hurtPrefab = NodeTemplate("Damage marker", [](const Ui::Node& root) {
-        // It turns about the middle of its ring, but covers only the arc: the rest of the picture is clear.
+        // The arc turns about the centre of its ring. Only the part of the picture with the arc is drawn, because the
+        // rest is transparent.
         constexpr int Ring = 440;
         constexpr Vec2 Size{160, 64};
         constexpr float Left = (Ring - Size.x) / 2;

@@ -12,7 +12,7 @@ namespace {
 constexpr float CompassHeight = 32;
 constexpr float MarkWidth = 48;
 
-/// A figure over a tick that shows its exact place.
+/// The text for a bearing, over a line that shows its exact place.
 Ui::Node CompassMark(int bearing) {
     constexpr int DegreesPerPoint = 45;
     constexpr const char* Points[] = {"compassN", "compassNE", "compassE", "compassSE",
@@ -27,9 +27,10 @@ Ui::Node CompassMark(int bearing) {
         .Anchor(At::Center);
 }
 
-/// The picture under its markers, which keep `inset` from the edge. `ground` shows where the picture ends.
+/// The map's picture with its markers, which stay `inset` away from the edge. `ground` is visible where the picture
+/// ends.
 Ui::Node MapLayers(Navigation::MapReferences& map, float inset, const std::vector<Ui::Node>& ground = {}) {
-    constexpr Color Dimmed = Color::Hex(0xC4C4C4);  ///< So that the markers stand out on sand.
+    constexpr Color Dimmed = Color::Hex(0xC4C4C4);  ///< Darkens the picture, so that markers stand out from sand.
     return Block(Theme::Ink)
         .Bind(map.MapMaskImage)
         .Children(ground, PictureBox().Named("Map picture").Tint(Dimmed).Anchor(At::Center).Bind(map.MapContainer),
@@ -50,8 +51,8 @@ Ui::Node Compass(const Ref<Navigation>& navigation) {
     constexpr float FromTop = Theme::Margin;
     constexpr Vec2 ReadingSize{48, 20};
     constexpr float MarkerHeight = 28;
-    constexpr float CornerWidth = 392;  ///< What the panels in the screen's upper corners take.
-    constexpr float HalfMarker = 40;    ///< Of one that waits at the row's end.
+    constexpr float CornerWidth = 392;  ///< The width of the panels in the upper corners of the screen.
+    constexpr float HalfMarker = 40;    ///< Half a marker's width, so that no marker reaches into the corner panels.
     constexpr int DegreesPerMark = 5;
     Navigation::CompassBarReferences& bar = navigation->CompassBar;
 
@@ -90,7 +91,7 @@ Ui::Node Minimap(const Ref<Navigation>& navigation) {
             .Anchor(At::TopLeft, Vec2(Theme::Margin))
             .OnClick(navigation, &Navigation::OpenFullmap)
             .Bind(navigation->Minimap.Panel);
-    // In the corner outside the circle, where it hides no marker on the rim.
+    // The key's name is in the corner outside the circle, where it hides no marker on the rim.
     WithKey(minimap, Key::M).Part("Key").Anchor(At::BottomRight, Vec2(-4));
     return minimap;
 }

@@ -13,7 +13,7 @@ namespace {
 
 using namespace Kestrum::Morvask2::UI;
 
-/// Without a weapon its picture is hidden, and it shrinks to a greyed-out tile.
+/// A weapon slot. If it is empty, its picture is hidden and the slot is small and grey.
 Ui::Node Slot(WeaponSelection::WeaponSlot& slot, Key key) {
     const Ui::Node underline = Block(Theme::Text).Named("Frame").Floating().Dock(Side::Bottom).Height(3);
     return HudPlate({.padding = Ui::Edges(12, 4)})
@@ -26,10 +26,9 @@ Ui::Node Slot(WeaponSelection::WeaponSlot& slot, Key key) {
                   underline.Bind(slot.Frame), KeyCap(key).Floating().Anchor(At::TopLeft, {-6, -10}));
 }
 
-/// An operation begins with the rifle slung and no fire button in sight. This points at the first weapon's slot, from
-/// beside the soldier.
+/// Points at the first weapon's slot, because an operation begins without a weapon in hand and without a fire button.
 Ui::Node UnarmedHint() {
-    constexpr float WordsWidth = 112;  ///< The longest word's. Most languages take two lines.
+    constexpr float WordsWidth = 112;  ///< The width of the longest word. Most languages need two lines.
     const Ui::Node words = HudPlate({.padding = Ui::Edges(Theme::Gap, 4)})
                                .Background(Theme::Shade)
                                .Children(Label("drawWeapon")
@@ -46,7 +45,7 @@ Ui::Node UnarmedHint() {
         .Pivot(At::Right);
 }
 
-/// Over the ground at the soldier's right.
+/// A hint over the ground to the right of the soldier.
 Ui::Node ResupplyHint(const Soldier& soldier) {
     constexpr float AboveSlots = Theme::ControlHeight + Theme::WideGap;
     constexpr float BesideSoldier = -40;
@@ -75,7 +74,7 @@ Ui::Node WeaponSlots(const Soldier& soldier) {
         ResupplyHint(soldier).Bind(selection->resupplyHint), UnarmedHint().Bind(groups.unarmedHint));
 }
 
-/// Dark notches that part a bar into tenths.
+/// Dark lines that divide a bar into tenths.
 Ui::Node Notches() {
     constexpr int Parts = 10;
     const Ui::Node notches = Row({.gap = 0, .align = Align::Stretch}, Spacer()).Named("Notches");
@@ -86,7 +85,7 @@ Ui::Node Notches() {
 }
 
 Ui::Node Bars(PlayerHud& hud) {
-    constexpr float BarsWidth = 288;  ///< Also while a vehicle hides the weapon slots.
+    constexpr float BarsWidth = 288;  ///< The bars keep this width when a vehicle hides the weapon slots.
     const Ui::Node tired =
         HudDisc("run", 32).Named("Tired").Tint(Theme::Negative).Floating().Anchor(At::Right, {-36, 0});
     const Ui::Node bars = Column({.gap = 3}, Bar(1, Colors::White).Height(10).Bind(hud.healthBar).Children(Notches()),
@@ -99,7 +98,7 @@ Ui::Node Bars(PlayerHud& hud) {
 }
 
 Ui::Node LeaveAreaWarning(PlayerHud& hud) {
-    constexpr float FromTop = 216;  ///< Between the soldier's notices and the crosshair.
+    constexpr float FromTop = 216;  ///< Places the warning between the soldier's notices and the crosshair.
     return HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::Margin, Theme::Gap)})
         .Named("Area warning")
         .Background(Theme::Shade)

@@ -43,7 +43,7 @@ Ui::Node VehicleSpawner(const Soldier& soldier) {
     const Ui::Node close = WithKeyBelow(CloseButton().OnClick(panel, &VehicleSpawnerPanel::VehicleSpawnerHide), Key::F);
     const Ui::Node title =
         Stack(Value().Title().Centered().Bind(panel->title), close.Anchor(At::TopRight)).Height(Theme::ControlHeight);
-    // A few vehicles stand in the middle, and many run on to the right.
+    // A few vehicles are centred. If there are many, the row continues to the right.
     constexpr float ShelfWidth = 1232;
     const Ui::Node cards = ScrollRow({.gap = Theme::WideGap, .justify = Align::Center}).BindContent(panel->Content);
     cards.Part("Content").MinWidth(ShelfWidth);

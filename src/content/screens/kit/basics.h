@@ -8,7 +8,7 @@
 
 namespace Content {
 
-/// What a label says. A plain string is a key of the localisation table; see Raw.
+/// The text of a label. A plain string is a key of the localisation table. Use Raw for other texts.
 struct Words {
     Words(const char* key) : text(key) {}
     Words(std::string key) : text(std::move(key)) {}
@@ -20,12 +20,12 @@ struct Words {
 /// Text that is the same in every language, or that the behaviour will replace.
 Words Raw(std::string text = {});
 
-/// How a row or a column holds its children.
+/// How a row or a column arranges its children.
 struct Arrangement {
     float gap = Theme::Gap;
     std::optional<Ui::Edges> padding;
-    std::optional<Align> align;    ///< Across: a row centres and a column stretches, unless told otherwise.
-    Align justify = Align::Start;  ///< Along; Stretch spreads the children out.
+    std::optional<Align> align;    ///< Crosswise. By default a row centres its children and a column stretches them.
+    Align justify = Align::Start;  ///< Lengthwise. Stretch distributes the children.
 };
 
 struct Cells {
@@ -38,9 +38,10 @@ struct Cells {
 template <class T>
 concept Nodes = std::same_as<T, Ui::Node> || std::same_as<T, std::vector<Ui::Node>>;
 
-/// A screen canvas; `order` is one of Theme::Order. Add the behaviour to it, then its children.
+/// A canvas that fills the screen. `order` is one of Theme::Order. Add the screen's behaviour first, then the children.
 Ui::Node Screen(std::string name, int order = Theme::Order::Menu);
-/// A template for rows and other pieces made at run time. `build` gets the root, to add behaviour and children to.
+/// A template for rows and other parts that are created at run time. `build` adds the behaviour and the children to the
+/// root.
 Template NodeTemplate(std::string name, std::function<void(const Ui::Node& root)> build);
 
 Ui::Node Row(const Arrangement& arrangement = {});
@@ -86,26 +87,26 @@ template <Nodes... Children>
 Ui::Node Page(const Ui::Node& first, const Children&... rest) {
     return Page().Children(first, rest...);
 }
-/// Children on top of each other, each filling it or anchored in it.
+/// Places its children on top of each other. Each fills the stack or is anchored in it.
 template <Nodes... Children>
 Ui::Node Stack(const Children&... children) {
     return Ui::Node("Stack").Children(children...);
 }
 
-/// Takes the room left in a row or column.
+/// Takes the free space in a row or column.
 Ui::Node Spacer();
 /// A thin line across a column.
 Ui::Node Divider();
 
-/// One line of body text, which shrinks to fit. A Value has no key: it is for the behaviour to fill.
+/// One line of body text, which shrinks to fit. A Value has no text key, because the behaviour fills it.
 Ui::Node Label(const Words& words);
 Ui::Node Value(std::string text = {});
 /// Muted text that wraps.
 Ui::Node Paragraph(const Words& words);
 
-/// By its name in the icon font. Ref<Ui::Image> binds it, and any Picture may be set later.
+/// An icon by its name in the icon font. A behaviour that binds its Ui::Image can show any other Picture.
 Ui::Node Icon(std::string name, float size = Theme::IconSize);
-/// Shows all of a picture, and nothing until it has one.
+/// Shows the whole picture, or nothing while there is none.
 Ui::Node PictureBox(Ui::Picture picture = {});
 /// A picture that fills its rounded rectangle.
 Ui::Node Photo(Ui::Picture picture = {});

@@ -28,7 +28,8 @@ Ui::Node Progress() {
     return Spinner(ProgressSize).Named("Progress").Floating().Anchor(At::Center).Hidden();
 }
 
-/// Puts the options under the group that a locked selection fades, with the progress icon outside it.
+/// Adds the options to the group that fades when the selection is locked. The progress icon is outside the group, and
+/// stays visible.
 Ui::Node Lockable(const Ui::Node& root, SelectionUI& selection, const Ui::Node& options) {
     return root.Children(options.Bind(selection.mainCanvasGroup), Progress().Bind(selection.progressIcon));
 }
@@ -119,7 +120,8 @@ Ui::Node Segmented(const std::vector<Words>& options, int selected) {
         if (index > 0) {
             row.Children(Block(Theme::Line).Width(Theme::Border));
         }
-        // The plate lies one level down, out of reach of a lock's grey tint, so that a locked choice can still be read.
+        // A locked selection greys the plate of `highlights`. Here the plate is on a child, so it keeps its colour, and
+        // the choice stays readable.
         const Ui::Node chosen = Stack(Stack(OptionLabel(words).Tint(Theme::Ink)).Background(Theme::Text));
         row.Children(Stack(OptionLabel(words).Muted().Bind(key.normal), chosen.Bind(key.highlights))
                          .Named(words.text)

@@ -1,4 +1,4 @@
-/// Buttons, and controls that hold a value. Each says what its Ref<> binds to.
+/// Buttons, and controls with a value. Each comment names the types of the fields that Bind can set for a control.
 #pragma once
 
 #include "content/screens/kit/basics.h"
@@ -9,9 +9,10 @@
 
 namespace Content {
 
-/// Ui::Button, its Ui::Text, and its plate as Ui::Image. It is named after its key, and sounds unless made Silent.
+/// A button with a text. Binds to Ui::Button, Ui::Text and, for its plate, Ui::Image. Its name is the key of its text.
+/// It makes a sound unless it is Silent.
 Ui::Node Button(const Words& words, std::string icon = {});
-/// A square one, named after its icon, which is its Ui::Image.
+/// A square button, named after its icon. Its Ui::Image is the icon.
 Ui::Node IconButton(std::string icon);
 /// Named "Back". Escape presses it.
 Ui::Node BackButton();
@@ -24,27 +25,28 @@ template <Nodes... Buttons>
 Ui::Node ButtonRow(const Buttons&... buttons) {
     return Row({.gap = Theme::WideGap}, buttons.Grow()...);
 }
-/// One of a grid of languages or regions. Its part "Highlight" marks it as chosen.
+/// An entry in a grid of languages or regions. Its part "Highlight" shows that it is chosen.
 Ui::Node ChoiceTile(const Words& words);
 
-/// One option of several side by side: TripleSelectionUI. Its part "Progress" is the progress icon.
+/// Options side by side, of which one is chosen. Binds to TripleSelectionUI. Its part "Progress" is the progress icon.
 Ui::Node Segmented(const std::vector<Words>& options, int selected = 0);
-/// The same, one below the other, for long options.
+/// Like Segmented, but with the options one below the other, for long texts.
 Ui::Node RadioList(const std::vector<Words>& options);
-/// The same in the shape of a switch: key 0 is off and key 1 is on.
+/// Like Segmented, but in the shape of a switch: key 0 is off and key 1 is on.
 Ui::Node OnOff(bool on = false);
-/// SwitchUI.
+/// Binds to SwitchUI.
 Ui::Node Switch(bool on = true);
-/// Any of several options, at first all: MultiSelectionUI.
+/// Options of which any number can be chosen, at first all. Binds to MultiSelectionUI.
 Ui::Node CheckList(const std::vector<Words>& options);
-/// Ui::Toggle, with the words beside its box.
+/// A box to tick, with the words beside it. Binds to Ui::Toggle.
 Ui::Node Checkbox(const Words& words = Raw(), bool on = false);
-/// Entries between two arrows, "Previous" and "Next": HorizontalSelector. They are all keys or all Raw.
+/// Shows one of the entries between two arrows, "Previous" and "Next". Binds to HorizontalSelector. Either all entries
+/// are text keys, or all are Raw.
 Ui::Node Stepper(const std::vector<Words>& entries = {}, int selected = 0);
-/// A number between "Decrease" and "Increase", which repeat while held: NumberSelector.
+/// A number between "Decrease" and "Increase", which repeat while held. Binds to NumberSelector.
 Ui::Node NumberPicker(int minimum, int maximum, int value);
 
-/// The first `count` colours of a palette of GameColors, named "Colour 0" and so on: ColorPickerUI.
+/// The first `count` colours of a palette of GameColors, named "Colour 0" and so on. Binds to ColorPickerUI.
 Ui::Node ColorPicker(int palette, int count);
 
 enum class Readout {
@@ -57,7 +59,7 @@ enum class Readout {
 /// Ui::Slider.
 Ui::Node Slider(float minimum, float maximum, float value, Readout readout = Readout::None);
 
-/// Ui::TextInput. It is named after its placeholder's key.
+/// Binds to Ui::TextInput. Its name is the key of its placeholder.
 Ui::Node TextField(const Words& placeholder = Raw(), std::string icon = {});
 
 /// A name at the left, a control at the right, and a line below. A control without a width of its own gets the usual

@@ -1,4 +1,4 @@
-/// Things that show a state: bars, badges, and the pieces of the match's HUD.
+/// Things that show a state: bars, badges, and the pieces of the match's HUD. The comments name the types for Bind.
 #pragma once
 
 #include "content/screens/kit/basics.h"
@@ -6,32 +6,32 @@
 
 namespace Content {
 
-/// A track whose fill is its Ui::Image; 8 high unless given a Height.
+/// A bar whose filled part is its Ui::Image. Its height is 8 unless it is given a Height.
 Ui::Node Bar(float fill = 0, Color color = Theme::Accent);
-/// The same, clockwise round a circle.
+/// A ring that fills clockwise. Its filled part is its Ui::Image.
 Ui::Node RingBar(float diameter, float fill = 0);
-/// A figure as a bar below its name.
+/// A value as a bar below its name.
 Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field);
-/// It turns for as long as it is active.
+/// An icon that turns while it is active.
 Ui::Node Spinner(float diameter = 40);
 
-/// A count or a short word on a pill: Ui::Text, and the pill as Ui::Image.
+/// A number or a short word on a coloured plate. Binds to Ui::Text and, for the plate, Ui::Image.
 Ui::Node Badge(const Words& words, Color color = Theme::Negative);
-/// An icon and a figure on a plate, as for a balance: Ui::Text, and the icon as Ui::Image.
+/// An icon and a number on a plate, as for a balance. Binds to Ui::Text and, for the icon, Ui::Image.
 Ui::Node Chip(std::string icon, Color iconColor, const Words& words = Raw("0"));
-/// The same without the plate, as in a list row.
+/// An icon and a text without a plate, as in a list row.
 Ui::Node IconLabel(std::string icon, const Words& words = Raw());
-/// An accent outline over its parent, Hidden until the behaviour activates it.
+/// An outline over its parent in the accent colour. It is Hidden until the behaviour activates it.
 Ui::Node Highlight();
 
-/// A round button on the 3D view, named after its icon, which is its Ui::Image. It is silent and clicks as it is
-/// pressed.
+/// A round button on the 3D view, named after its icon. Its Ui::Image is the icon. It is silent, and reacts to the
+/// press instead of the release.
 Ui::Node HudButton(std::string icon, float diameter = 72);
-/// The same look without a button: for a stick's ring, or a pedal with a handler of its own. The icon may be "".
+/// Looks like a HudButton but is no button, for a stick or a pedal that handles touches itself. The icon may be "".
 Ui::Node HudDisc(std::string icon, float diameter);
 /// A translucent row for readings on the 3D view. Touches pass through it.
 Ui::Node HudPlate(const Arrangement& arrangement = {});
-/// Ui::SteeringWheel.
+/// Binds to Ui::SteeringWheel.
 Ui::Node SteeringWheel(float diameter = 224);
 
 }  // namespace Content

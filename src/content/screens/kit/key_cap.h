@@ -1,4 +1,4 @@
-/// How the HUD tells a player at a keyboard which key does what.
+/// Shows players at a keyboard which keys they can use.
 #pragma once
 
 #include <initializer_list>
@@ -8,10 +8,10 @@
 
 namespace Content {
 
-/// False where the player has a keyboard and a mouse.
+/// Returns false if the player has a keyboard and a mouse.
 bool UsesTouchControls();
 
-/// One or several keys, by what stands on the player's own keyboard.
+/// One or several keys, with the names that are on the player's own keyboard.
 struct KeyNames {
     KeyNames(Key key);
     KeyNames(std::initializer_list<Key> keys);
@@ -20,15 +20,15 @@ struct KeyNames {
     std::string text;
 };
 
-/// Their names on a small plate. With touch controls it is hidden.
+/// A small plate with the names of keys. It is hidden if the player uses touch controls.
 Ui::Node KeyCap(const KeyNames& keys);
 
-/// What the keys do, in the lower right corner: a column for KeyLines.
+/// A list of keys and their actions in the lower right corner. Fill it with KeyLines.
 Ui::Node KeyList(std::string name);
 Ui::Node KeyLine(const KeyNames& keys, const Words& action);
 /// Lets the key press a button of the HUD, and shows it on the button's lower right corner.
 Ui::Node WithKey(const Ui::Node& button, Key key);
-/// The same on the lower edge, for a button so small that the corner would hide its icon.
+/// Like WithKey, but shows the key at the lower edge, for a small button whose icon would otherwise be covered.
 Ui::Node WithKeyBelow(const Ui::Node& button, Key key);
 
 }  // namespace Content

@@ -1,5 +1,5 @@
-/// Everything that a screen is written with; docs/screens.md shows how. For source files only: a header that declares a
-/// screen's parts needs just "content/screens/kit/node.h".
+/// Everything for writing a screen; docs/screens.md shows how. Include it in source files only. A header that declares
+/// parts of a screen needs just "content/screens/kit/node.h".
 #pragma once
 
 #include "content/screens/kit/basics.h"

@@ -38,20 +38,21 @@ namespace Content::Ui {
 
 using namespace Engine::Ui;
 
-/// A handle on a piece of a screen. The piece is a real entity from the moment the kit makes it, and each modifier acts
-/// at once and answers the same node. Build inside a scene's or a template's `build`, so that no hook runs too early.
+/// A handle for a part of a screen. The part is a real entity from the start, and each modifier acts at once and
+/// returns the same node. Build screens inside the `build` of a scene or template. Otherwise components would start
+/// before their fields are set.
 class Node {
 public:
     /// A new, empty element.
     explicit Node(std::string name);
-    /// An entity that exists, such as a template's root.
+    /// A node for an existing entity, such as a template's root.
     explicit Node(Entity& existing);
 
     Entity& GetEntity() const { return *entity; }
 
     // ---- Tree
 
-    /// Appends nodes, and vectors of nodes. A list takes them as its rows, and a window into its card.
+    /// Appends nodes, and vectors of nodes. In a list they become rows, and in a window they are added to its card.
     template <class... Nodes>
     Node Children(const Nodes&... nodes) const {
         (Adopt(nodes), ...);
@@ -59,11 +60,11 @@ public:
     }
     Node AttachTo(Entity& parent) const;
     Node Named(std::string name) const;
-    /// A named piece of a widget, at any depth.
+    /// Returns the part of a widget with this name, at any depth.
     Node Part(std::string_view name) const;
-    /// Inactive: it takes no room and its components wait.
+    /// Makes the node inactive. It takes no space, and its components do not run.
     Node Hidden() const;
-    /// Active, under a Group that is invisible and lets touches through.
+    /// Makes the node invisible with a Group that lets touches through. It stays active.
     Node Faded() const;
 
     // ---- Behaviour
@@ -72,7 +73,8 @@ public:
     Ref<T> Add(Arguments&&... arguments) const {
         return entity->Add<T>(std::forward<Arguments>(arguments)...);
     }
-    /// The node's T: its main one, or else the first at or below it. A Group or a Canvas is added if need be.
+    /// Returns the node's main component if it is a T, and otherwise the first T at or below the node. Adds a Group or
+    /// a Canvas if there is none.
     template <class T>
     Ref<T> Get() const {
         if constexpr (std::is_same_v<T, Entity>) {
@@ -87,8 +89,8 @@ public:
             return found;
         }
     }
-    /// Fills each field with Get of its type: `Button("join").Bind(row->joinButton, row->joinText)`. A vector of Refs
-    /// is appended to.
+    /// Sets each field to what Get returns for its type: `Button("join").Bind(row->joinButton, row->joinText)`. If a
+    /// field is a vector of Refs, the component is appended to it.
     template <class... Fields>
     Node Bind(Fields&... fields) const {
         (BindOne(fields), ...);
@@ -101,33 +103,33 @@ public:
     }
     /// Binds the entity under which a list's rows go.
     Node BindContent(Ref<Entity>& field) const;
-    /// Sets fields of the node's T: `.With<Ui::Image>([](Ui::Image& image) { image.softness = 8; })`.
+    /// Calls `setup` with the node's T: `.With<Ui::Image>([](Ui::Image& image) { image.softness = 8; })`.
     template <class T, class Setup>
     Node With(Setup&& setup) const {
         setup(*Get<T>());
         return *this;
     }
 
-    /// `.OnClick(menu, &Menu::Open, "Store")` or `.OnClick(menu, [menu] { ... })`. Any node can be clicked. A method
-    /// that answers a Task is started on its owner. This is the screen's wiring, which clearing the listeners leaves
-    /// alone.
+    /// Makes any node clickable: `.OnClick(menu, &Menu::Open, "Store")` or `.OnClick(menu, [menu] { ... })`. If the
+    /// method returns a Task, its owner runs it. Clearing the button's listeners does not remove this handler.
     template <class Owner, class Handler, class... Arguments>
     Node OnClick(const Ref<Owner>& owner, Handler handler, Arguments... arguments) const {
         return WireClick(*owner, [=] { Invoke(*owner, handler, arguments...); });
     }
-    /// For any control with a value. The handler takes nothing, or the value: a bool, an int, a float or a string.
+    /// Handles a change of any control with a value. The handler takes nothing or the value: a bool, an int, a float or
+    /// a string.
     template <class Owner, class Handler>
     Node OnChange(const Ref<Owner>& owner, Handler handler) const {
         return WireChange(*owner, Forwarding(owner, handler));
     }
-    /// For a text field. The handler takes nothing, or the text.
+    /// Handles Enter in a text field. The handler takes nothing or the text.
     template <class Owner, class Handler>
     Node OnSubmit(const Ref<Owner>& owner, Handler handler) const {
         return WireText(&TextInput::onSubmit, *owner, Forwarding(owner, handler));
     }
-    /// Makes it a button whose listeners the behaviour adds.
+    /// Makes the node a button to which the behaviour adds listeners.
     Node Clickable() const;
-    /// In place of the button's usual sound; Silent is for one whose behaviour plays its own.
+    /// Replaces the button's usual sound. Use Silent if the behaviour plays its own.
     Node Sound(SoundType type) const;
     Node Silent() const;
     /// A key presses it too.
@@ -145,20 +147,22 @@ public:
     Node MinWidth(float units) const;
     Node MinHeight(float units) const;
     Node MaxWidth(float units) const;
-    /// Takes a share of the room left in its row or column.
+    /// Takes a share of the free space in its row or column.
     Node Grow(float share = 1) const;
-    /// Across its row or column.
+    /// Aligns the node across its row or column.
     Node Aligned(Align align) const;
     Node Margin(Edges edges) const;
     Node Padding(Edges edges) const;
-    /// Pins that point of it to the same point of the parent, `inset` inwards: `.Anchor(At::TopRight, {24, 24})`. On an
-    /// axis where it is centred the inset is a plain offset, y up.
+    /// Pins the point `place` of the node to the same point of its parent, moved `inset` inwards:
+    /// `.Anchor(At::TopRight, {24, 24})`. On an axis on which the point is centred, the inset is a plain offset with y
+    /// up.
     Node Anchor(Vec2 place, Vec2 inset = {}) const;
-    /// Stretches along one side of the parent.
+    /// Stretches the node along one side of its parent.
     Node Dock(Side side) const;
     Node Pivot(Vec2 pivot) const;
     Node Offset(float x, float y) const;
-    /// Leaves its parent's row or column and padding, and lies over the whole parent by its anchors.
+    /// Takes the node out of its parent's layout and padding. The node then covers the parent, or is placed by its
+    /// anchors.
     Node Floating() const;
     /// Degrees anticlockwise.
     Node Turned(float degrees) const;
@@ -170,11 +174,11 @@ public:
     Node Border(Color color, float width = Theme::Border) const;
     Node Radius(float units) const;
     Node Round() const { return Radius(FullyRound); }
-    /// The plate's colour runs into this one downwards, or to the right.
+    /// Fades the plate's colour to `color`, downwards or, if `sideways`, to the right.
     Node FadeTo(Color color, bool sideways = false) const;
-    /// Cuts its children off at its edge.
+    /// Clips the children at the node's edge.
     Node Clipped(float radius = 0) const;
-    /// Colours its main graphic: a label's text, an icon, a bar's fill.
+    /// Colours the main graphic: the text of a label, an icon, or the filled part of a bar.
     Node Tint(Color color) const;
     Node Alpha(float alpha) const;
 
@@ -183,29 +187,29 @@ public:
     Node Hero() const;     ///< 48, capitals
     Node Title() const;    ///< 32, capitals
     Node Heading() const;  ///< 24, capitals
-    Node Strong() const;   ///< The titles' typeface at the present size, for names and figures.
+    Node Strong() const;   ///< The titles' typeface at the current size, for names and numbers.
     Node Caption() const;  ///< 16, muted
     Node Muted() const;
     Node Capitals() const;
     Node FontSize(float units) const;
-    /// Runs over several lines, from the top.
+    /// Lets the text run over several lines, from the top.
     Node Wrapped() const;
     Node Centered() const;
     Node RightAligned() const;
-    /// Readable straight on the 3D view.
+    /// Adds a shadow, so that the text is readable on the 3D view.
     Node Shadowed() const;
-    /// For what players write: tags are shown as they stand, and what is too long ends in an ellipsis.
+    /// For texts from players. Tags are shown literally, and a text that is too long ends in an ellipsis.
     Node Literal() const;
     Node Overflowing(Overflow overflow) const;
 
     // ---- Kinds of button
 
-    /// The accent colour: one to a screen.
+    /// The accent colour. Use it once on a screen.
     Node Primary() const;
     Node Danger() const;
     /// No plate.
     Node Plain() const;
-    /// The height for a list row.
+    /// Gives a control the height that it needs in a list row.
     Node Compact() const;
 
     // ---- Text fields
@@ -216,20 +220,21 @@ public:
 
     // ---- Animators
 
-    /// "Panel In" and "Panel Out", which also stops input. It starts out.
+    /// Adds the animations "Panel In" and "Panel Out". Until "Panel In" plays, the node is invisible and takes no
+    /// input.
     Node PanelAnimator() const;
-    /// "In" and "Out", as a popup plays them. It starts out.
+    /// Adds the animations "In" and "Out" of a popup. Until "In" plays, the node is invisible.
     Node PopupAnimator() const;
-    /// Hidden, and fading in whenever it is activated.
+    /// Makes the node hidden at first. It fades in whenever it is activated.
     Node Appearing() const;
-    /// Adds a state of your own.
+    /// Adds a state to the node's animator.
     Node State(Ui::AnimatorState state) const;
 
     // ---- For makers of widgets
 
-    /// The component that Get and Tint look at first.
+    /// Sets the component that Get and Tint use first.
     Node WithMain(const Ref<Component>& component) const;
-    /// Where Children puts further children.
+    /// Sets the node to which Children adds further children.
     Node WithSlot(const Node& holder) const;
 
 private:

@@ -121,7 +121,7 @@ Node Node::Overflowing(Overflow overflow) const {
     return *this;
 }
 
-/// Every text and icon of the node.
+/// Colours all texts and icons of the node.
 Node Node::TintContents(Color color) const {
     for (const Ref<Graphic>& graphic : entity->GetAllInChildren<Graphic>(Inactive::Include)) {
         const Ref<Engine::Ui::Image> image = graphic.As<Engine::Ui::Image>();

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float StripeWidth = 4;
 // Notices lie on the menu's top bar, between the player's name and the balances, where no page has anything.
-constexpr Vec2 NoticeSize{400, 64};  ///< It grows with its text.
+constexpr Vec2 NoticeSize{400, 64};  ///< A notice grows with its text.
 constexpr Vec2 NoticePlace{-132, Theme::Gap};
 constexpr float TabHeight = 64;
 
@@ -51,7 +51,7 @@ Ui::Node Scrolling(const Ui::Node& content, bool horizontal) {
         .Dock(horizontal ? Side::Left : Side::Top)
         .Pivot(At::TopLeft)
         .Bind(view->content);
-    // The position mark runs beside the rows. A column's reaches out of its place, so that the rows line up with
+    // The scroll bar is beside the rows. In a column it is outside the list's own area, so that the rows line up with
     // what is above them.
     if (!horizontal) {
         window.Margin({0, 0, -Theme::Gap, 0});
@@ -219,7 +219,7 @@ Ui::Node NotificationCard(std::string icon) {
 Ui::Node Toast(std::function<void()> onShow, std::function<void()> onFinish) {
     constexpr float ShownSeconds = 3;
     constexpr float Lift = Theme::Gap;
-    constexpr float Rise = 56;  ///< Clears the place for the next.
+    constexpr float Rise = 56;  ///< How far a toast rises when it leaves, to make room for the next one.
     constexpr float Fade = Theme::FadeSeconds;
     const std::string exit = "Player_NotificationEntry_Out";
     const Ui::Node stripe = Stripe(Theme::Friend, Side::Left);

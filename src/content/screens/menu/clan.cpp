@@ -19,7 +19,7 @@ using Clan::ClanManager;
 
 namespace {
 
-constexpr float FaceWidth = 872;  ///< Leaves the flag its place at the left.
+constexpr float FaceWidth = 872;  ///< The width of the clan's page, which leaves the flag visible at the left.
 
 // ---- Without a clan
 

@@ -1,4 +1,4 @@
-// The page on which a clan is founded, and the window in which its badge is composed.
+// The page for founding a clan, and the window for designing its badge.
 
 #include "content/pictures/badges.h"
 #include "content/screens/clan_badge.h"
@@ -48,7 +48,7 @@ Ui::Node PriceButton(const Ref<ClanCreatePage>& create, const char* icon, const 
 }
 
 Ui::Node Form(const Ref<ClanCreatePage>& create) {
-    constexpr int TypedName = 40;  // Blanks that are too many are taken out of it.
+    constexpr int TypedName = 40;  // More than a name may have, because superfluous spaces are removed later.
     constexpr float TagWidth = 160;
     ClanCreatePage::CreateSquadUIElements& ui = create->ui;
     const Ui::Node names = Row({.gap = Theme::WideGap},

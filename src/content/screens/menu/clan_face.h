@@ -8,17 +8,17 @@ class ClanManager;
 
 namespace Content {
 
-/// The pages of the clan face through which members run their clan. Each enters its tabs in `clan`.
+/// The pages with which members run their clan. Each adds its tabs to `clan`.
 Ui::Node ClanMembersPage(const MenuShell& shell, Kestrum::Morvask2::Clan::ClanManager& clan);
 Ui::Node ClanRequestsPage(const MenuShell& shell, Kestrum::Morvask2::Clan::ClanManager& clan);
 Ui::Node ClanManagePage(const MenuShell& shell, Kestrum::Morvask2::Clan::ClanManager& clan);
 
-/// Says that somebody asks to join.
+/// A marker that shows when a player asks to join.
 Ui::Node ClanRequestMarker(Kestrum::Morvask2::Clan::ClanManager& clan);
 
-/// Covers its parent, with all that could be pressed there, while an answer is under way.
+/// Covers its parent while a request runs, so that none of the buttons can be pressed.
 Ui::Node WaitingCover(Ref<Entity>& field);
-/// Covers a page from those whose role does not allow what it is for.
+/// Covers a page for members whose role does not allow its use.
 Ui::Node NoPermissionCover();
 
 }  // namespace Content

@@ -34,7 +34,7 @@ Ui::Node MemberRow(const Ui::Node& root) {
                              .OnClick(row, &ClanMemberEntry::OnClick));
 }
 
-/// A pass of stiff plastic, lit in the colour of the role.
+/// A member's card. It looks like stiff plastic, lit in the colour of his role.
 Ui::Node MemberCard() {
     const Ui::Node root("Clan card");
     const Ref<ClanCardUI> card = root.Add<ClanCardUI>();

@@ -21,7 +21,8 @@ constexpr Vec2 BannerSize{336, 208};
 constexpr float CaptionHeight = 72;
 constexpr float DotsWidth = 44;
 
-/// A record has room for Turkish and English only. Another language builds the menu anew, so both hold the player's.
+/// A banner has text fields only for Turkish and English. Both get the text in the player's language, and the menu is
+/// built again when he changes the language.
 NewsSlide EmbeddedBanner(Banner picture, std::string_view titleKey, std::string_view infoKey, NewsType type) {
     const std::string title = Kestrum::LocalizationSystem::GetLocalisedValue(titleKey);
     const std::string info = Kestrum::LocalizationSystem::GetLocalisedValue(infoKey);
@@ -37,7 +38,7 @@ std::vector<NewsSlide> EmbeddedBanners() {
     return {notes, EmbeddedBanner(Banner::Enemy, "bannerEnemy", "bannerEnemyInfo", NewsType::Info), community};
 }
 
-/// What shows round a banner's picture where that is clear: a glow on a chart.
+/// The background of a banner whose picture is partly transparent: a glow on a map.
 Ui::Node BannerGround() {
     const Ui::Node glow = Block(Theme::Friend.WithAlpha(0.4f)).Round().With<Ui::Image>([](Ui::Image& image) {
         image.softness = 0.75f * BannerSize.y;

@@ -1,4 +1,4 @@
-/// The two screens that the menu opens on.
+/// The lobby and the play panel, with which the menu opens.
 #pragma once
 
 #include "content/screens/menu/menu_shell.h"

@@ -24,7 +24,7 @@ Ui::Node RankButton(const Ref<MainManager>& menu) {
         .OnClick(menu, &MainManager::OpenPanel, Panels::Profile);
 }
 
-/// A balance that leads to the store.
+/// A balance whose button opens the store.
 Ui::Node StoreChip(std::string icon, Color color) {
     return Chip(icon, color).Named("Store " + icon).Children(Icon("plus", Theme::SmallText).Muted());
 }
@@ -94,14 +94,14 @@ Template InvitationRow() {
     });
 }
 
-/// He loses his soldier by it, and its red button says so.
+/// The button is red, because a guest loses his account when he signs out.
 Ui::Node GuestSignOutWindow(Ref<QuestionWindow>& field) {
     const Ui::Node window = Window<QuestionWindow>("signOut").Named("Guest sign-out window").Bind(field);
     window.Part("Confirm").Danger();
     return window;
 }
 
-/// Nothing is ranked yet, so no button leads here.
+/// The leaderboard panel. No button opens it, because there are no rankings yet.
 Ui::Node Leaderboard(const Ref<MainManager>& menu) {
     return Stack(TitleBar(BackButton().OnClick(menu, &MainManager::OpenPanel, Panels::Lobby), "leaderboard")
                      .Shadowed()
@@ -109,7 +109,7 @@ Ui::Node Leaderboard(const Ref<MainManager>& menu) {
                      .Anchor(At::TopLeft, Vec2(Theme::Margin)));
 }
 
-/// Low enough for nine entries above the notice for guests.
+/// The lobby's entries. Nine of them fit above the notice for guests.
 Ui::Node LobbyEntries() {
     return Grid({.columns = 1, .width = 248, .height = Theme::ListControlHeight, .gap = 6})
         .Named("Entries")

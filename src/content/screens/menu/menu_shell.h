@@ -9,7 +9,7 @@ inline constexpr char SoftCoinIcon[] = "cash-multiple";
 inline constexpr char PremiumCoinIcon[] = "diamond";
 inline constexpr char RoomCardIcon[] = "ticket";
 
-/// What the screens of the main menu are built into. Each has one function that takes this, called from
+/// The frame into which the screens of the main menu are built. Each screen has one function that takes it, called from
 /// content/scenes/main_menu.cpp:
 ///
 ///     const auto friends = shell.AddManager<FriendManager>("Friend Manager");
@@ -18,26 +18,26 @@ inline constexpr char RoomCardIcon[] = "ticket";
 ///     "Friends"));
 struct MenuShell {
     Ref<Kestrum::Morvask2::GameManagement::MainManager> menu;
-    Ui::Node panels;   ///< The room below the top bar.
+    Ui::Node panels;   ///< The area below the top bar.
     Ui::Node lobby;    ///< The "Lobby" panel, for whatever is anchored over the 3D view.
     Ui::Node entries;  ///< The column of MenuButtons at the lobby's left.
     Ui::Node windows;  ///< The whole screen, over the panels and the top bar.
 
-    /// Puts a T on the child of "Main Manager" of that name, which is made if need be.
+    /// Adds a T to the child of "Main Manager" with this name. Creates the child if necessary.
     template <class T>
     Ref<T> AddManager(const std::string& name) const {
         const Ref<Entity> existing = menu->GetEntity().Find(name);
         return (existing ? *existing : menu->GetEntity().AddChild(name)).Add<T>();
     }
 
-    /// Makes `panel` one of the full-screen panels, out of sight until it is opened. It fills in `item.canvasGroup`.
+    /// Adds a full-screen panel, which is hidden until it is opened. Sets `item.canvasGroup`.
     void AddPanel(const Ui::Node& panel, Kestrum::Morvask2::GameManagement::MainPanelItem item) const;
 };
 
 /// Builds the entity "Main Manager" with the top bar, the empty lobby panel and the shared windows.
 MenuShell BuildMenuShell();
 
-/// The list of invitations into rooms, with its empty state, and the marker that says that some are waiting.
+/// The list of invitations into rooms, or a text if there are none. The marker shows that some are waiting.
 Ui::Node InvitationList(const MenuShell& shell);
 Ui::Node InvitationMarker(const MenuShell& shell);
 

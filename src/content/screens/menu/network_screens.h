@@ -4,13 +4,13 @@
 
 namespace Content {
 
-/// Builds the screen for a lost link, with its TimeoutHelper, unless an earlier scene has.
+/// Builds the screen for a lost connection and its TimeoutHelper, unless an earlier scene has done so.
 void BuildDisconnectScreen();
 
-/// The ping and the players, the traffic and the time in one line. It lies below the margin that every screen leaves
-/// free, and so covers nothing.
+/// A line with the ping, the number of players, the traffic and the time. It is in the margin that all screens leave
+/// free.
 Ui::Node ConnectionLine();
-/// A plate with the ping and the players, and the traffic and the time.
+/// A plate with the ping, the number of players, the traffic and the time.
 Ui::Node ConnectionReadout();
 
 }  // namespace Content

@@ -18,7 +18,7 @@ namespace {
 constexpr float SideWidth = 336;
 constexpr Vec2 MapCardSize{248, 248};
 
-/// Says what quick play would search for, and opens its options.
+/// Shows the current choice for quick play, and opens the options.
 Ui::Node ChoiceButton(const Manager& manager, std::string name) {
     return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)},
                Icon("map", Theme::HeadingText).Muted(),
@@ -43,7 +43,7 @@ Ui::Node PlayCorner(const Manager& manager) {
         .Anchor(At::BottomRight, Vec2(Theme::Margin));
 }
 
-/// A picture above some words; children go below them.
+/// A picture above some text. Further children are added below.
 Ui::Node WayCard(const Ui::Node& photo, const Words& title, const Words& info) {
     const Ui::Node text = Column({.gap = Theme::Gap, .padding = Theme::WideGap}, Label(title).Title(),
                                  Paragraph(info).FontSize(Theme::SmallText), Spacer())

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int RoomIdDigits = 6;
 
-/// Keeps its room whether or not the sign in it shows, so that the columns of the rows line up.
+/// Keeps the space of an icon while the icon is hidden, so that the columns of the rows line up.
 Ui::Node SignSlot(const Ui::Node& sign) {
     return Stack(sign).Size(Theme::IconSize);
 }
@@ -29,7 +29,7 @@ Ui::Node RoomWords(RoomListEntry& row) {
         .Grow();
 }
 
-/// The mode above the kinds of task.
+/// A room's mode, and below it the kinds of task.
 Ui::Node RoomKind(RoomListEntry& row) {
     const Ui::Node tasks = Row({.gap = 4, .justify = Align::Center}).Height(Theme::HeadingText);
     for (const DynamicIcons::TaskIcon& icon : DynamicIcons::Instance()->taskIcons) {

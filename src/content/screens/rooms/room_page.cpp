@@ -17,7 +17,7 @@ namespace {
 constexpr float SideWidth = 440;
 constexpr float OptionWidth = 400;
 
-/// Binds a widget to the setting that it changes in a room, and names it after that.
+/// Connects a widget with the room setting that it changes, and names it after that setting.
 Ui::Node Live(const Options& options, const char* settingName, const Ui::Node& widget) {
     return widget.Named(settingName).OnChange(options, [options, settingName] {
         options->OnRuntimeChangeRoomSettings(settingName);
@@ -109,7 +109,7 @@ Ui::Node PlayersPanel(const Ref<RoomPanel>& panel) {
                      .Grow());
 }
 
-/// One of three, by the panel's mode.
+/// The main button. There are three, and the panel's mode decides which one shows.
 Ui::Node MainAction(const Ref<RoomPanel>& panel) {
     constexpr float Height = 72;
     const Ui::Node create = Row(Chip(RoomCardIcon, Theme::Friend).Size(112, Height).Bind(panel->roomCardText),

@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// The panel "Operation": the room browser and the room panel. Their behaviour goes on "Relay Client Manager".
+/// The panel "Operation": the room browser and the room panel. Their components are on "Relay Client Manager".
 void BuildRooms(const MenuShell& shell);
 
 }  // namespace Content

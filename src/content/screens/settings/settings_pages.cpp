@@ -31,7 +31,7 @@ public:
         return SettingRow(name, slider.Width(ControlWidth));
     }
 
-    /// The rows in a list, above the two ways to reset.
+    /// The page: the rows in a list, and below it the buttons for resetting this page or all.
     Ui::Node Finish(const std::vector<Ui::Node>& rows) const {
         return TabPlate().Children(
             TabList().Children(rows), Divider().Margin({-Theme::Margin, 0}),
@@ -45,7 +45,7 @@ private:
     SettingsPage page;
 };
 
-/// A row whose button names the present choice and opens the list.
+/// A row whose button names the current choice and opens the list.
 Ui::Node ListOpener(const Manager& manager, const std::string& name, ChoiceList& list, const std::string& panelName) {
     constexpr float Width = 320;
     const Ui::Node button = Row({.padding = Ui::Edges(Theme::WideGap, 0)},
@@ -55,7 +55,7 @@ Ui::Node ListOpener(const Manager& manager, const std::string& name, ChoiceList&
         .Bind(manager->ui.inGameHideOptions);
 }
 
-/// Is heard while it moves.
+/// The volume changes while the slider moves, so that the player hears the effect.
 Ui::Node VolumeSlider(std::string mixerName) {
     constexpr float Faintest = 0.0001f;  // the mixer's silence
     const Ui::Node slider = Slider(Faintest, 1, 1, Readout::Share);

@@ -21,14 +21,14 @@ using Kestrum::Morvask2::NetworkRegions;
 
 constexpr float WideWindow = 880;
 
-/// `nameKey` answers the text key of each of the `count` entries.
+/// A window with `count` entries to choose from. `nameKey` returns the text key of an entry.
 Ui::Node ChoiceWindow(const Manager& manager, const Words& title, ChoiceList& list, int count,
                       std::string_view (*nameKey)(int), void (OptionsUIManager::*choose)(int)) {
     const Ui::Node grid = Grid({.columns = 3, .height = Theme::ControlHeight});
     for (int index = 0; index < count; ++index) {
         const Ui::Node tile = ChoiceTile(std::string(nameKey(index))).OnClick(manager, choose, index);
         SelectableTabButton& button = list.buttons.emplace_back();
-        // The plain look is the tile itself, which always shows.
+        // A tile without its highlight already looks like one that is not chosen, so `normal` is empty.
         grid.Children(tile.BindPart("Highlight", button.highlight).Children(Stack().Bind(button.normal)));
     }
     return Dialog(WideWindow)
@@ -43,7 +43,7 @@ std::string_view LanguageKey(int index) {
     return LocalizationSystem::NameKey(static_cast<LocalizationSystem::Language>(index));
 }
 
-/// `picture` stands above the text, if there is one.
+/// A window with a long text. The optional `picture` is above the text.
 Ui::Node Document(const Manager& manager, const Words& title, DocumentWindow& window, void (OptionsUIManager::*close)(),
                   const TextureRef& picture = nullptr) {
     constexpr float TextHeight = 480;
@@ -116,7 +116,7 @@ Ui::Node FrameRateScreen() {
 
 void SettingsScreen() {
     if (OptionsUIManager::Instance()) {
-        return;  // It lasts from the first visit on.
+        return;  // The screen has existed since the first visit.
     }
     Entity& root = CreateEntity("Options UI Manager");
     const Manager manager = root.Add<OptionsUIManager>();

@@ -2,8 +2,7 @@
 
 namespace Content {
 
-/// The settings screen and the frame-rate counter. The menu's scene calls this each time; the first copy lasts across
-/// scenes, and a later one removes itself.
+/// Builds the settings screen and the frame-rate counter, which last across scenes. Does nothing if they exist already.
 void SettingsScreen();
 
 }  // namespace Content

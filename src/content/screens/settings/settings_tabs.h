@@ -18,12 +18,12 @@ Ui::Node AccountPage(const Manager& manager);
 /// The account tab's windows, which lie over the whole screen.
 std::vector<Ui::Node> AccountWindows(const Manager& manager);
 
-/// A plate that fills a tab's place.
+/// A plate that fills a tab's page.
 inline Ui::Node TabPlate() {
     return Panel({.padding = Ui::Edges(Theme::Margin, Theme::WideGap)});
 }
 
-/// A list on that plate. It reaches into the plate's padding, so that its position mark keeps clear of the rows.
+/// A list on a TabPlate. It extends into the plate's padding, so that the scroll bar does not touch the rows.
 inline Ui::Node TabList(float gap = 0) {
     return ScrollList({.gap = gap, .padding = Ui::Edges(0, 0, Theme::Gap, 0)}).Margin({0, 0, -Theme::WideGap, 0});
 }

@@ -1,4 +1,4 @@
-// The sign-in methods and the three e-mail forms.
+// The sign-in methods, and the three forms with an e-mail address.
 
 #include "content/screens/sign_in/sign_in_screens.h"
 
@@ -7,7 +7,7 @@ namespace {
 
 using namespace Kestrum::Morvask2;
 
-/// The box gives or withdraws the consent, and the words open the text.
+/// The box accepts the agreement, and a tap on the words opens it.
 Ui::Node Consent(const Ref<AuthSystem>& auth, TermsContent::Agreement agreement, const Words& words) {
     return Row(
         {.gap = 0, .align = Align::Stretch},
@@ -34,7 +34,8 @@ Ui::Node PasswordField(const Words& placeholder, Ref<Ui::TextInput>& input) {
     return TextField(placeholder, "lock").Password().Bind(input);
 }
 
-/// The form's message, with room kept for a line so that the fields do not jump, and its button.
+/// A form's message, and the button that sends the form. There is always room for the message, so that the fields do
+/// not move when it appears.
 Ui::Node Sending(const Ref<AuthSystem>& auth, MailForm& form, const Words& words, void (AuthSystem::*send)()) {
     return Column(
         Value().Wrapped().FontSize(Theme::SmallText).Tint(Theme::NegativeText).MinHeight(20).Bind(form.infoTxt),

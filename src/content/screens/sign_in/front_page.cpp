@@ -74,7 +74,8 @@ Ui::Node Utilities(const Ref<AuthSystem>& auth, const Ref<ServerAndLanguageManag
         .Bind(auth->utilitiesPanel);
 }
 
-/// The version, which is also the invisible way to the log. It lies over the notices, where the log is wanted most.
+/// The version. Several taps on it open the hidden log. It lies over the notices, because the log is most useful when
+/// one of them is shown.
 Ui::Node VersionCorner(const Ref<AuthSystem>& auth, const Ref<AuthLogger>& logger) {
     return Stack(Value().Caption().Tint(Theme::Text).Shadowed().RightAligned().Bind(auth->versionText))
         .Named("Log trigger")
@@ -98,7 +99,7 @@ Ui::Node LogView(const Ref<AuthLogger>& logger) {
         .Bind(logger->view);
 }
 
-/// The title's picture goes on for a moment, while the soldiers on the stage take up their poses.
+/// Keeps the title picture for a moment, while the soldiers on the stage take up their poses.
 Ui::Node Curtain() {
     constexpr float FadeSeconds = 0.3f;
     const Ui::Node curtain = TitleArt().Named("Curtain").Faded().Alpha(1).State(

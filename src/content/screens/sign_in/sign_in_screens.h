@@ -12,13 +12,13 @@ using Kestrum::Morvask2::AuthSystem;
 /// Builds "AuthCanvas" with all the pieces below. The preview soldier and his camera are left to the scene.
 Ref<AuthSystem> BuildScreen();
 
-// In the column under the logo.
+// The next two are in the column under the logo.
 Ui::Node SignInMethods(const Ref<AuthSystem>& auth);
 Ui::Node MailForms(const Ref<AuthSystem>& auth);
 
 // Over the whole screen.
 Ui::Node CharacterPanel(const Ref<AuthSystem>& auth);
-/// These two only hold their windows, so they are never hidden.
+/// The next two are never hidden, because they only contain windows.
 Ui::Node AgreementWindows(const Ref<AuthSystem>& auth);
 Ui::Node Notices(const Ref<AuthSystem>& auth);
 Ui::Node SupportWindow(const Ref<AuthSystem>& auth);

@@ -57,7 +57,7 @@ Template NoticeTemplate() {
     });
 }
 
-/// Only a room's channel can have voice to silence.
+/// Only a room's channel has voice, so only there can members be muted.
 Template MemberTemplate(ChatSlot slot) {
     return NodeTemplate("Voice", [slot](const Ui::Node& root) {
         const Ref<PlayerRoosterObject> row = root.Add<PlayerRoosterObject>();
@@ -85,7 +85,7 @@ Ui::Node MessageList(ChatMessages::Lines& lines) {
                  EmptyState("chatEmpty", "forum").Bind(lines.empty));
 }
 
-/// Who is in the channel, beside what they write.
+/// Adds a list of the channel's members beside the messages.
 Ui::Node WithMembers(const Ui::Node& screen, ChatSlot slot, const Ui::Node& messages, const Ui::Node& side) {
     const Ref<ChatRoster> roster = screen.Add<ChatRoster>();
     roster->slot = slot;
@@ -159,7 +159,7 @@ void BuildChat(const MenuShell& shell) {
     shell.panels.Part(BelowClanFlag).Children(ChatTicker(Kestrum::ChatRequestFrom::Clan));
 
     if (MainChatManager::Instance()) {
-        return;  // The window lasts from the first visit on.
+        return;  // The window has existed since the first visit.
     }
     const Ui::Node screen = Screen("Chat", Theme::Order::Window - 2);
     screen.Add<MainChatManager>();

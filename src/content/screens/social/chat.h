@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// The chat, which outlasts the menu, and the lobby's ticker that opens it.
+/// Builds the chat, which lasts longer than the menu, and the line in the lobby that opens it.
 void BuildChat(const MenuShell& shell);
 
 }  // namespace Content

@@ -8,7 +8,7 @@ namespace Content {
 
 namespace {
 
-/// Where the running line comes in or goes out, so that no letter is cut.
+/// Fades the text at one end of the line, so that no letter is cut off.
 Ui::Node FadingEnd(Side side) {
     constexpr float Width = 28;
     constexpr Color Hidden = Theme::Panel.WithAlpha(1);

@@ -5,7 +5,7 @@
 
 namespace Content {
 
-/// A line with the newest message, which opens the chat.
+/// A line with the newest message. A tap opens the chat.
 Ui::Node ChatTicker(Kestrum::ChatRequestFrom request);
 
 }  // namespace Content

@@ -99,7 +99,7 @@ Ui::Node ProfilePage(const Manager& manager) {
         .Bind(manager->profileViewPanels);
 }
 
-/// Slides in over the lobby's right edge.
+/// The tab with invitations. It slides in over the right edge of the lobby.
 Ui::Node InvitationTab(const MenuShell& shell, const Manager& manager) {
     constexpr float Width = 440;
     const auto slide = [](std::string name, float shown) {

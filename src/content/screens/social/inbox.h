@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// The panel "Inbox", with its entry and mark in the lobby.
+/// The panel "Inbox", with its entry and marker in the lobby.
 void BuildInbox(const MenuShell& shell);
 
 }  // namespace Content

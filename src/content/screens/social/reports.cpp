@@ -31,7 +31,7 @@ void BuildReports(const MenuShell& shell) {
     shell.entries.Children(MenuButton("report", "alert-octagon").OnClick(shell.menu, &MainManager::OpenReportPanel));
 
     if (ReportManager::Instance()) {
-        return;  // The window lasts from the first visit on.
+        return;  // The window has existed since the first visit.
     }
     const Ui::Node screen = Screen("Report Manager", Theme::Order::Window - 1);
     const Ref<ReportManager> manager = screen.Add<ReportManager>();

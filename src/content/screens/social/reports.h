@@ -4,7 +4,7 @@
 
 namespace Content {
 
-/// The report window, which outlasts the menu, and the lobby's button for it.
+/// Builds the window for reports, which lasts longer than the menu, and its button in the lobby.
 void BuildReports(const MenuShell& shell);
 
 }  // namespace Content

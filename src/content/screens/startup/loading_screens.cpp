@@ -39,7 +39,7 @@ Ui::Node NoInternetWindow(LoadingSceneManager& manager) {
     return Stack(window).Named("No internet");
 }
 
-/// The game goes on trying behind it.
+/// Tells the player that his region does not answer. The game keeps trying meanwhile.
 Ui::Node SilentRegionWindow(LoadingSceneManager& manager) {
     const Ui::Node window = BelowLogo(Dialog()).Named("Silent region");
     manager.silentRegionWindow = window.Add<Ui::ModalWindow>();

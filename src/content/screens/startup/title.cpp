@@ -68,7 +68,7 @@ Ui::Node BelowLogo(const Ui::Node& dialog) {
 Ui::Node TitlePage() {
     constexpr float LogoAloneSeconds = 0.3f;
     constexpr float RevealSeconds = 0.6f;
-    // Making the key picture holds up the frame that first shows it, so the logo gets to the screen before.
+    // The first frame with the key art takes long, so the logo is shown before it.
     const Ui::Node backdrop = KeyPicture().Alpha(0).State(
         {.name = "Reveal", .tracks = {{.to = 1, .start = LogoAloneSeconds, .seconds = RevealSeconds}}});
     backdrop.Get<Ui::Animator>()->defaultState = "Reveal";

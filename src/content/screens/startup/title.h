@@ -1,4 +1,4 @@
-/// The game's face, for the first scene, the loading screen and sign-in.
+/// The logo and the title picture, for the first scene, the loading screen and the sign-in.
 #pragma once
 
 #include "content/screens/kit/node.h"
@@ -7,19 +7,19 @@ namespace Content {
 
 /// The emblem and the game's name; its height follows from its width.
 Ui::Node Logo(float width);
-/// The version in small print. Anchor it.
+/// The version in small print. The caller must Anchor it.
 Ui::Node VersionLabel();
 /// A bar for a wait of unknown length, as wide as the logo of TitleArt.
 Ui::Node LoopingBar();
 
-/// The key picture with the logo, filling its parent. Its figures stand at the right.
+/// The key art with the logo, filling its parent. Its figures stand at the right.
 Ui::Node TitleArt();
-/// Puts a bar or a column of words in the calm corner under that logo.
+/// Places a bar or a column of text in the empty corner under the logo of TitleArt.
 Ui::Node InTitleCorner(const Ui::Node& node);
-/// Moves a Dialog's card there, and lifts its shade.
+/// Moves the card of a Dialog into the corner under the logo of TitleArt, and removes the dialog's dark cover.
 Ui::Node BelowLogo(const Ui::Node& dialog);
 
-/// The art, a bar and the version, as the first scene shows them.
+/// The title picture with a bar and the version, as in the first scene.
 Ui::Node TitlePage();
 
 }  // namespace Content

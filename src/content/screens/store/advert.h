@@ -5,7 +5,7 @@
 
 namespace Content {
 
-/// The advert's full screen, and the behaviour that plays it.
+/// Builds the advert, which fills the screen, and its behaviour.
 Ref<Kestrum::Ad::HouseAdvert> BuildAdvert(const MenuShell& shell);
 
 }  // namespace Content

@@ -21,7 +21,7 @@ Ui::Picture BuiltInPicture(const StoreFeaturedProduct& product) {
     return Ui::Picture::Of(banner ? BannerPicture(*banner) : ProductPicture(product));
 }
 
-/// A sign on the picture's corner for a sale that ends.
+/// The remaining time of an offer, on the corner of its picture.
 Ui::Node TimeLeft(Ref<Ui::Text>& text) {
     return Row({.gap = 6, .padding = Ui::Edges(Theme::Gap, 0)}, Icon("timer", 18).Tint(Theme::Accent),
                Value().Strong().FontSize(Theme::SmallText).Bind(text))

@@ -7,7 +7,7 @@ namespace Content {
 
 /// The tab of the featured products.
 Ui::Node FeaturedPage(const Ref<Kestrum::Morvask2::Store::StoreManager>& manager);
-/// The panel that shows one of them on a stage.
+/// Builds the panel that shows a featured product on a stage.
 void BuildProductPanel(const MenuShell& shell, const Ref<Kestrum::Morvask2::Store::StoreManager>& manager);
 
 }  // namespace Content

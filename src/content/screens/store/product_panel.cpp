@@ -64,7 +64,7 @@ Ui::Node Notice(const char* icon, Color color, const Ui::Node& words) {
     return Row({.gap = Theme::Gap, .justify = Align::Center}, Icon(icon).Tint(color), words);
 }
 
-/// Only one of these shows at a time.
+/// The buttons and notices for a product. Only one of them shows.
 Ui::Node Actions(const Ref<ProductReview>& review) {
     return Stack(Button(Raw("0"), PremiumCoinIcon)
                      .Named("Buy product")

@@ -68,7 +68,7 @@ Ui::Node AdvertArea(const Ref<RewardedAdButton>& button) {
         .Width(AdvertWidth);
 }
 
-/// What a guest buys is lost with the device.
+/// Warns guests that they lose their purchases if they lose their device.
 Ui::Node GuestNotice(const Ref<MainManager>& menu) {
     constexpr float NoticeWidth = 368;
     return Row({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 4)}, Icon("alert").Tint(Theme::Accent),

@@ -21,7 +21,7 @@ Ui::Node SmallPanel() {
     panel->m_fadeTime = Theme::FadeSeconds;
     panel->expandedSize = ExpandedSize;
     panel->minimizedSize = MinimizedSize;
-    // The words keep their width, so that the plate closes over them as it shrinks.
+    // The text keeps its width while the plate shrinks, and is cut off.
     const Ui::Node words =
         Column({.gap = 0, .justify = Align::Center}, Value().Strong().Capitals().Wrapped().Bind(panel->m_titleText),
                Value().Title().Tint(Theme::Accent).Bind(panel->m_timerText))
@@ -37,7 +37,7 @@ Ui::Node SmallPanel() {
         .Bind(panel->m_canvasGroup, panel->m_rectTransform);
 }
 
-/// Lies under the small panel, icon on icon, so that the two read as one plate with a button at its left.
+/// The progress of a task. SmallPanel lies over its icon, so that both panels look like one plate with a button.
 Ui::Node FullPanel() {
     const Ui::Node plate = Row({.gap = 0}).Named("Task progress");
     const Ref<TaskFullStateUI> panel = plate.Add<TaskFullStateUI>();
@@ -57,7 +57,7 @@ Ui::Node FullPanel() {
 Ui::Node Card(const Ref<TaskSelectionPanelUI>& panel, int index) {
     TaskSelectionPanelUI::Card& card = panel->cards[index];
     const float side = index == 0 ? -1.f : 1.f;
-    card.startOffset = {96 * side, 0};  // From beside the present task.
+    card.startOffset = {96 * side, 0};  // The card slides in from beside the current task.
     card.restOffset = {};
     // The icon lies on the picture, which leaves the words the card's whole width.
     const Ui::Node icon = Stack(PictureBox().Size(32).Anchor(At::Center).Bind(card.icon))
@@ -89,7 +89,7 @@ Ui::Node TaskChoice() {
     const Ui::Node holder = Stack().Named("Task choice");
     const Ref<TaskSelectionPanelUI> panel = holder.Add<TaskSelectionPanelUI>();
     panel->m_fadeTime = Theme::FadeSeconds;
-    panel->m_windowSlideTime = 2 * Theme::FadeSeconds;  // Until then a tap does nothing.
+    panel->m_windowSlideTime = 2 * Theme::FadeSeconds;  // Taps are ignored until the slide has ended.
     const Ui::Node title =
         HudPlate({.gap = Theme::WideGap, .padding = Ui::Edges(Theme::WideGap, 0)})
             .Background(Theme::Panel)
@@ -104,7 +104,7 @@ Ui::Node TaskChoice() {
         .Bind(panel->m_canvasGroup);
 }
 
-/// A single line in the sky below the compass, as a task may begin among enemies. The panels tell the same for longer.
+/// A single line below the compass, so that it hides no enemies. The task panels show the same text for longer.
 Ui::Node TaskNotice() {
     constexpr Vec2 HiddenOffset{0, -450};
     constexpr Vec2 ShownOffset{0, -300};

@@ -4,13 +4,13 @@
 
 namespace Content {
 
-/// The present task, for the HUD of a soldier. Like the others it fills its parent, and shows nothing until a task
-/// cycle runs.
+/// The current task, for a soldier's HUD. This node and the next two show nothing before the countdown to the first
+/// task.
 Ui::Node TaskPanels();
 /// The choice of the next task. It lies between the compass and the crosshair, so that the commander can go on
-/// fighting, and the HUD's other panels leave that place to it.
+/// fighting. The HUD's other panels leave this place free.
 Ui::Node TaskChoice();
-/// Tells of a new task, and of one that is done.
+/// Announces a new task, and the end of one.
 Ui::Node TaskNotice();
 
 }  // namespace Content

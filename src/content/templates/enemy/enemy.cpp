@@ -29,7 +29,8 @@ constexpr float BodyRadius = 0.3f;     ///< m
 constexpr float PersonalSpace = 2.2f;  ///< m
 constexpr float WeaponMass = 5;        ///< kg
 constexpr float TracerScatter = 2.5f;  ///< degrees
-/// m/s². Low enough for the clips, whose speed lags, to stop where the agent means to.
+/// The enemy's deceleration (m/s²). If it were higher, the enemy would brake later and overshoot, because its clips
+/// follow its speed with a lag.
 constexpr float Braking = 4;
 
 AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
@@ -40,7 +41,7 @@ AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
             .maxDistance = 800};
 }
 
-/// Hidden until the enemy takes it.
+/// Adds a weapon, which is hidden until the enemy draws it.
 Enemy::EnemyWeapon& AddWeapon(Entity& hand, EnemyWeapon kind, const EnemyAI::WeaponStats& stats,
                               Ref<Entity>* rocket = nullptr) {
     Entity& root = hand.AddChild(kind == EnemyWeapon::Launcher ? "Launcher" : "Rifle").SetActive(false);
@@ -65,7 +66,7 @@ Enemy::EnemyWeapon& AddWeapon(Entity& hand, EnemyWeapon kind, const EnemyAI::Wea
 
 Enemy::EnemyWeapon& AddRifle(Entity& hand, EnemyWeapon kind, Sounds::Gun voice, const EnemyAI::WeaponStats& stats) {
     Enemy::EnemyWeapon& rifle = AddWeapon(hand, kind, stats);
-    // Larger than life: it is what gives an enemy away at fifty metres.
+    // The flash is larger than a real one, because it must give an enemy away at 50 m.
     rifle.MuzzleFlash = AddMuzzleFlash(*rifle.FirePoint, 1.5f);
     AddTracer(*rifle.MuzzleFlash, TracerScatter);
     rifle.Fire3P = Report(Sounds::OfGun(voice).fire, 20);
@@ -96,7 +97,7 @@ void BuildEnemySoldier(Entity& root) {
     const EnemyRig rig = RigEnemy(root, model.figure);
     AddHitZones(model.figure, ZoneNames::Enemy, GameLayers::ENEMY);
 
-    // The mind comes before the animation, so that the body follows it within the frame.
+    // The behaviour is added before the animation, so that the animation follows it in the same frame.
     auto& enemy = root.Add<Enemy::EnemyBehaviour>();
     auto& mind = root.Add<EnemyAI::StateController>();
     auto& animation = root.Add<EnemyAI::EnemyAnimation>();

@@ -5,10 +5,10 @@
 
 namespace Content {
 
-/// The enemy soldier that a task creates as a room object.
+/// An enemy soldier, which tasks create as an object of the room.
 Template EnemyTemplate();
 
-/// The bar over a figure that has an `EnemyHealth`.
+/// The health bar over an entity that has an `EnemyHealth`.
 Template HealthBarTemplate();
 
 }  // namespace Content

@@ -38,10 +38,12 @@ using namespace Kestrum::Morvask2::Player;
 namespace {
 
 constexpr float ControllerRadius = 0.35f;  ///< m
-/// How far along the line of sight the barrel is pointed. The muzzle makes up the rest for each shot.
+/// The barrel points at the place this far along the line of sight. The shots themselves fly to what is under the
+/// crosshair.
 constexpr float AimDistance = 30;  ///< m
 
-/// Answers the point that the body aims at. Mirrors get the line from its stream, and with it the pitch.
+/// Adds the line of sight, and returns the point at which the body aims. Other players' games receive the line, with
+/// its pitch, over the network.
 Entity& AddLineOfSight(PlayerBehaviour& soldier) {
     Entity& line = soldier.playerObject->AddChild("CameraRaycastPosition").SetLocalPosition({0, 1.6f, 0});
     line.Add<Online::TransformStream>();
@@ -84,7 +86,8 @@ void AddRig(PlayerBehaviour& soldier, const Figure& figure) {
     soldier.playerAnimation->playerBehaviour = soldier;
 }
 
-/// What lets the world find the soldier. The controller is off until the soldier has been set up.
+/// Adds the components by which zones, enemies and shots find the soldier. The CharacterController is off until he is
+/// ready.
 void AddPresence(PlayerBehaviour& soldier) {
     Entity& character = soldier.playerObject->SetLayer(GameLayers::PLAYER_COLLIDER);
     soldier.characterController = character.Add<CharacterController>(ControllerRadius, HumanHeight);
@@ -137,9 +140,10 @@ void BuildPlayer(Entity& root) {
 }
 
 GameCore::LayerRenderConfigs RenderConfigs() {
-    // m, by quality level. Bullet marks and the like; figures stay in sight as far as they can shoot.
+    // The draw distances of effects such as bullet marks, by quality level (m). Figures have no such limit, because
+    // they must be visible as far as they can shoot.
     constexpr std::array<float, QualityLevelCount> EffectDistances{400, 800, 0, 0};
-    constexpr float FarPlane = 2500;  // m: the skyline of the largest map
+    constexpr float FarPlane = 2500;  // reaches the skyline of the largest map (m)
     GameCore::LayerRenderConfigs configs{.renderDistance = {FarPlane}};
     configs.terrainQualitys = {{{16, 20, 0.5f}, {6, 36, 1}, {5, 44, 1}, {3, 60, 1.3f}}};
     for (int level = 0; level < QualityLevelCount; ++level) {
@@ -165,11 +169,11 @@ void KeepLayersApart() {
     using namespace GameLayers;
     const std::pair<int, std::vector<int>> strangers[] = {
         {PLAYER_COLLIDER, {VEHICLE_BLOCK, COVER_INVISIBLE}},
-        // It meets the world and the enemies.
+        // Friendly projectiles hit only the world and enemies.
         {FRIENDLY_PROJECTTILE,
          {PLAYER_BOUNDS, PLAYER_COLLIDER, PLAYER, IN_VEHICLE_PLAYER, VEHICLE, VEHICLE_BLOCK, HELICPTER_ROTOR,
           IGNORE_SHOT, FRIENDLY_PROJECTTILE}},
-        // It meets the world and other vehicles.
+        // Rotors hit only the world and other vehicles.
         {HELICPTER_ROTOR, {PLAYER_BOUNDS, PLAYER_COLLIDER, PLAYER, IN_VEHICLE_PLAYER, ENEMY, ENEMY_BOUND, ENEMY_BLOCK}},
     };
     for (const auto& [layer, others] : strangers) {

@@ -12,8 +12,8 @@ namespace Content {
 /// Registers the template "Relay/Player/RelayPlayer" and how far a match's cameras see.
 void AddSoldierAssets(Assets& assets);
 
-/// What a match scene of either mode must hold for soldiers, besides its controllers: the kill camera, the night-vision
-/// effect and the pools of bullet marks.
+/// Adds what soldiers need in every match scene besides its controllers: the kill camera, the night-vision effect and
+/// the pools of bullet marks.
 void AddSoldierServices();
 
 }  // namespace Content

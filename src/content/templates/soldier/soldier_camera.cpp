@@ -20,7 +20,7 @@ constexpr Vec3 ShoulderView{0.5f, 0.22f, -2.7f};
 constexpr Vec3 RifleShift{0.28f, 0, 0.7f};
 constexpr Vec3 AimingEye{0.08f, 0.06f, 0.1f};
 
-/// Between the eye and an aimed weapon.
+/// Makes an aimed weapon sway. Its entity is between the eye and the weapon.
 Entity& AddWeaponMount(Entity& eye, PlayerBehaviour& soldier) {
     Entity& sway = eye.AddChild("WeaponSway");
     Utilitis::WeaponSway& lag = sway.Add<Utilitis::WeaponSway>();

@@ -9,10 +9,10 @@ namespace Content {
 
 using Kestrum::Morvask2::Player::PlayerBehaviour;
 
-/// The camera rig with its scope picture and black screen. Answers where aimed weapons go.
+/// Adds the camera with its scope picture and black screen. Returns where aimed weapons are placed.
 Kestrum::Morvask2::Player::Weapon::WeaponScopeSettings AddSoldierCamera(PlayerBehaviour& soldier);
 
-/// One inactive weapon for each of the catalogue's.
+/// Adds an inactive weapon for each in the catalogue.
 void AddSoldierWeapons(PlayerBehaviour& soldier, const Kestrum::Morvask2::Player::Weapon::WeaponScopeSettings& scope);
 
 /// Voice, handling and footsteps.

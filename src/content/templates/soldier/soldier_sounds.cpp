@@ -26,7 +26,7 @@ FootstepData Grounds() {
 void AddSoldierSounds(PlayerBehaviour& soldier) {
     Entity& character = *soldier.playerObject;
     Entity& chest = character.AddChild("Audio").SetLocalPosition({0, 1.3f, 0});
-    // Full volume reaches as far as the camera behind the shoulder.
+    // The camera behind the shoulder is within `minDistance`, and so hears the full volume.
     const auto source = [&](AudioClipRef clip = {}) -> AudioSource& {
         return chest.Add<AudioSource>(AudioSettings{.clip = std::move(clip),
                                                     .group = AudioGroup::Exterior,

@@ -19,8 +19,8 @@ constexpr float SilencerLength = 0.16f;  ///< m
 constexpr float AimedFlashSize = 0.45f;
 constexpr float SilencedFlashSize = 0.25f;
 
-/// At 100 m, where one sound gives way to the other, both are as loud. The player's own gun is before him, and not in
-/// the ear that happens to be nearer.
+/// At 100 m, the distant sound of a shot replaces the near one, so both are equally loud there. The near sound has a
+/// wide source, so that the player hears his own gun in front of him instead of in one ear.
 const WeaponAudio ShotAudio{
     .Fire3PTemplate{
         .group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 34, .maxDistance = 160, .width = 8},

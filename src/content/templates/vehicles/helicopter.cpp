@@ -44,7 +44,7 @@ HelicopterParts SolidParts(const Entity& root) {
     return parts;
 }
 
-/// Two rotors turn against each other.
+/// Adds the rotors. If there are two, they turn in opposite directions.
 void AddRotors(Entity& root, const VehicleModel& model, const Ref<HelicopterController>& flight) {
     HeliRotorController& rotors = root.Add<HeliRotorController>();
     rotors.flight = flight;
@@ -63,7 +63,8 @@ void AddRotors(Entity& root, const VehicleModel& model, const Ref<HelicopterCont
     }
 }
 
-/// Red at the left, green at the right, and a white flash on the fin. They go with a tail that breaks off.
+/// Adds a red lamp at the left, a green one at the right, and a white one that flashes on the fin. They break off with
+/// the tail.
 Entity& AddTailLamps(const VehicleModel& model, const VehiclePlaces& places) {
     constexpr std::array Tints = {Color::Hex(0xFF3A2A), Color::Hex(0x3CFF6A), Color::Hex(0xF4F8FF)};
     Entity& lamps = (model.tail ? model.tail : model.model)->AddChild("Lamps").SetActive(false);
@@ -104,7 +105,7 @@ void AddSounds(VehicleBehaviour& vehicle, const Ref<HelicopterController>& fligh
     HullContacts& contacts = root.Add<HullContacts>();
     contacts.body = vehicle.compoments.body;
     contacts.pw = vehicle.onlineVehicle.pw;
-    contacts.impactMinSpeed = 2;  // It lands more gently than that.
+    contacts.impactMinSpeed = 2;  // m/s; landings are softer
 
     constexpr float NearRange = 260;  // m
     constexpr float FarRange = 900;

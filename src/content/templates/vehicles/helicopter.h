@@ -9,7 +9,7 @@ namespace Content {
 struct VehicleModel;
 struct VehiclePlaces;
 
-/// Lets a helicopter fly: its controls and rotors, what it can lose, and its lamps, dust and sounds.
+/// Lets a helicopter fly. Adds its controls and rotors, the parts that can break off, and its lamps, dust and sounds.
 void AddFlight(Kestrum::Morvask2::Vehicle::VehicleBehaviour& vehicle, const VehicleModel& model,
                const VehiclePlaces& places);
 

@@ -38,14 +38,14 @@ using Item::VehicleItem;
 
 namespace {
 
-constexpr float DoorReach = 1.6f;  ///< m beside the hull, within which it can be entered
-// Degrees from lock to lock. With more, the driver's arm would pass before his eyes in every bend.
+constexpr float DoorReach = 1.6f;  ///< How far from the hull a player can get in, in metres.
+// Degrees from lock to lock. With more, the driver's arm would cover his view in every bend.
 constexpr float WheelTurn = 90;
 constexpr float HandlebarTurn = 50;
 
-/// In the middle of the wheels, so that all carry alike. What flies stands on the ground with its middle.
+/// Returns a point between the wheels, so that all carry the same weight, or the middle of a helicopter on skids.
 Vec3 CenterOfMass(const VehiclePlaces& places) {
-    constexpr float HeightShare = 0.3f;  // as engine and axles lie low
+    constexpr float HeightShare = 0.3f;  // low, like the engine and the axles
     float z = 0;
     for (const WheelPlace& wheel : places.wheels) {
         z += wheel.center.z / static_cast<float>(places.wheels.size());
@@ -146,10 +146,10 @@ Entity& AddEffect(Entity& place, const Template& effect) {
     return Instantiate(effect, {.parent = place});
 }
 
-/// The last of each side's wheels leaves a trail.
+/// Adds dust behind the last wheel on each side.
 void AddDust(VehicleBehaviour& vehicle, const Ref<LandDrive>& drive) {
     const Kestrum::ParticleAssetManager& effects = *Kestrum::ParticleAssetManager::Instance();
-    constexpr float TrackForce = 1.5f;  // of a wheel's
+    constexpr float TrackForce = 1.5f;  // relative to a wheel's
     const float force = vehicle.vehicleAbilities->type == Item::VehicleType::Tracked ? TrackForce : 1;
     const float rearAxle = drive->wheels.back().wheel->GetEntity().LocalPosition().z;
     for (const RoadWheel& road : drive->wheels) {
@@ -218,7 +218,8 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
         view.seatPitch = 5;
     } else {
         constexpr float Car = 4.6f;  // m long
-        // A tank's turret would hide its gun and the way ahead.
+        // A longer vehicle gets a higher camera, because a tank's turret would otherwise hide its gun and the way
+        // ahead.
         view.smoothFollow.height += 0.3f * std::max(length - Car, 0.0f);
     }
     view.camera = rig.AddChild("Camera").Add<Camera>();
@@ -226,7 +227,7 @@ void AddCamera(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     vehicle.compoments.vehicleCamera = view;
 }
 
-/// The zone in which it offers its seats. A wreck has none.
+/// Adds the zone in which players can get in. A wreck has none.
 void AddDoors(VehicleBehaviour& vehicle, const VehiclePlaces& places) {
     const Vec3 size = places.bounds.Size() + Vec3(2 * DoorReach, 0, 2 * DoorReach);
     Entity& zone = vehicle.parts.DoorColliders->AddChild("Interactive").SetTag(GameCore::InteractiveTag);

@@ -17,14 +17,15 @@ using Sounds::Motor;
 namespace {
 
 Motor MotorOf(const Item::VehicleItem& vehicle) {
-    constexpr float Diesel = 5000;  // kg from which an engine is a truck's
+    constexpr float Diesel = 5000;  // the least mass of a vehicle with a truck's engine (kg)
     if (vehicle.type == Item::VehicleType::Tracked) {
         return Motor::Tracked;
     }
     return vehicle.weight < Diesel ? Motor::Light : Motor::Heavy;
 }
 
-/// It is as wide as its camera is far, so that the driver hears it around him.
+/// The sound of a vehicle from outside. The source is wide enough to contain the vehicle's camera, so that the driver
+/// hears it all around him.
 AudioSettings Outside() {
     return {.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 7, .maxDistance = 260, .width = 16};
 }

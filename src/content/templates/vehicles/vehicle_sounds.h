@@ -10,7 +10,7 @@ class VehicleBehaviour;
 
 namespace Content {
 
-/// Gives a land vehicle its engine's voice and all that can be heard of the rest.
+/// Adds the sounds of a land vehicle: its engine and everything else.
 void AddSounds(Kestrum::Morvask2::Vehicle::VehicleBehaviour& vehicle,
                const Ref<Kestrum::Morvask2::Vehicle::LandDrive>& drive);
 

@@ -79,12 +79,12 @@ Ref<Camera> AddSight(Entity& sight, float fieldOfView) {
     Entity& eye = sight.AddChild("Weapon camera").SetActive(false);
     Camera& camera = eye.Add<Camera>();
     camera.fieldOfView = fieldOfView;
-    camera.subjectDistance = 3.5f;  // No crown so near hangs its twigs before the gunner's eye.
+    camera.subjectDistance = 3.5f;  // Hides trees that are closer, whose twigs would block the view.
     eye.Add<GameCore::CameraRenderConfigs>();
     return camera;
 }
 
-/// He sits in the hull, and sees what the gun sees.
+/// Adds a seat in the hull. The gunner sees through the gun's camera.
 void AddInnerSeat(VehicleWeaponBehaviour& weapon, const StationPlace& place) {
     const Engine::Pose& seat = place.seat.pose;
     weapon.seatTransform =
@@ -92,14 +92,14 @@ void AddInnerSeat(VehicleWeaponBehaviour& weapon, const StationPlace& place) {
     weapon.weaponAnim = "Passanger_0";
 }
 
-/// He stands on the turning ring.
+/// Adds a place for a gunner who stands on the turning ring.
 void AddRingSeat(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
     weapon.seatTransform = station.ring->AddChild("Gunner").SetLocalPosition(place.seat.pose.position - place.ring);
     weapon.weaponAnim = "Standup_0";
     weapon.fallenAnim = "Open Tower Die";
 }
 
-/// Puts both hands of whoever sits there on the gun.
+/// Places both hands of the gunner on the gun.
 void AddGrips(VehicleWeaponBehaviour& weapon, const StationModel& station, const StationPlace& place) {
     const bool stands = place.seat.posture == Posture::Standing;
     const Vec3 elbow{0.6f, stands ? 0.95f : 0.6f, -0.2f};  // beside the gunner, on the right
@@ -108,7 +108,7 @@ void AddGrips(VehicleWeaponBehaviour& weapon, const StationModel& station, const
         const float outward = side == 0 ? -1 : 1;
         const Pose& hand = place.hands[side];
         grips.wheelTargetPositions[side] = station.cradle->AddChild("Grip").SetLocalPose(hand.position, hand.rotation);
-        // Not below the seat, whose only child is the gunner.
+        // The seat itself must have no other child than the gunner.
         Entity& base = *weapon.seatTransform->Parent();
         grips.wheelBendGoalPositions[side] =
             base.AddChild("Elbow").SetPosition(weapon.seatTransform->TransformPoint(elbow * Vec3(outward, 1, 1)));
@@ -146,7 +146,7 @@ Ui::Picture IconOf(TankWeaponClass weapon) {
     });
 }
 
-/// What the gun fires from its own chamber, and from the machine gun beside it.
+/// Adds the main gun's shells and the ammunition of the machine gun beside it.
 void AddShells(VehicleWeaponBehaviour& weapon, const StationModel& station) {
     const bool isHowitzer = weapon.System() == WeaponSystem::Artillery;
     for (const VehicleSubWeaponAbilities& abilities : weapon.weaponAbilities.sets) {
@@ -189,7 +189,7 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     rotar._newX = place.bearing;
     weapon.weaponRotar = rotar;
 
-    // A howitzer's gunner looks at the land and not where his barrel points.
+    // The view of a howitzer's gunner stays level, because the barrel points into the sky.
     const bool staysLevel = weapon.System() == WeaponSystem::Artillery;
     Entity& sight =
         staysLevel ? station.ring->AddChild("Panorama").SetLocalPosition(place.sight - place.ring) : *station.sight;
@@ -218,7 +218,7 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     return weapon;
 }
 
-/// Of what leaves with a motor of its own. The flash moves to each pad in turn.
+/// Adds the flash and the sounds of launching a missile or rocket. The flash moves to each launch point in turn.
 void AddLaunchEffects(HelicopterLauncher& launcher, VehicleBehaviour& vehicle) {
     const Sounds::HelicopterSounds sounds = Sounds::OfHelicopters();
     launcher.vehicleBehaviour = vehicle;
@@ -231,7 +231,7 @@ void AddLaunchEffects(HelicopterLauncher& launcher, VehicleBehaviour& vehicle) {
                        .maxDistance = 1200};
 }
 
-/// What its co-pilot aims from his seat: the gun below the nose and the guided missiles, each with a camera.
+/// Adds the weapons that the co-pilot aims: the gun below the nose and the guided missiles, each with a camera.
 void AddWeaponComputer(Entity& root, VehicleBehaviour& vehicle, const VehicleModel& model, const StationPlace& place) {
     constexpr float SideReach = 110;  // degrees
     const StationModel& station = *model.chinGun;
@@ -291,7 +291,7 @@ void AddWeaponComputer(Entity& root, VehicleBehaviour& vehicle, const VehicleMod
     vehicle.compoments.attackWeaponBehaviour = computer;
 }
 
-/// Both pods carry as many rockets, and take turns.
+/// Adds the rocket pods. Both have the same number of rockets, and fire in turn.
 void AddRocketPods(VehicleBehaviour& vehicle, const VehicleModel& model) {
     const std::size_t inPod = model.rockets.size() / 2;
     DriverRocketLauncher& launcher = vehicle.GetEntity().Add<DriverRocketLauncher>();

@@ -9,7 +9,7 @@ namespace Content {
 struct VehicleModel;
 struct VehiclePlaces;
 
-/// Lets soldiers serve the weapons of a vehicle.
+/// Adds the weapons of a vehicle, and the places from which soldiers use them.
 void AddWeapons(Kestrum::Morvask2::Vehicle::VehicleBehaviour& vehicle, const VehicleModel& model,
                 const VehiclePlaces& places);
 
