@@ -27,7 +27,7 @@ inline void Require(bool holds, std::string_view what) {
     }
 }
 
-/// The packet with a step's bytes laid over it by exclusive or; the first says where.
+/// Changes a packet by exclusive or with a step's bytes. The first byte tells where in the packet they begin.
 inline std::string Altered(std::string packet, std::string_view mask) {
     if (mask.empty()) {
         return packet;
@@ -70,8 +70,8 @@ struct SealedPeer {
         Send(Sealed(message, Online::Delivery::Reliable), Online::Delivery::Reliable);
     }
 
-    /// Whatever one client sends, the others must only ever get packets that they can open. `read` takes each message
-    /// off the front, and answers whether it could.
+    /// Checks that this client can open and read all that it gets, whatever the others have sent. `read` takes one
+    /// message off the front of a packet, and returns whether it could.
     void Listen(const Online::ClientHandshake& handshake, const std::function<bool(std::string_view&)>& read) {
         while (const std::optional<Online::DatagramEvent> event = host->Poll()) {
             if (event->kind != Online::DatagramEvent::Kind::Received) {

@@ -10,7 +10,7 @@ namespace {
 using namespace Kestrum::Morvask2::Store;
 using Engine::Json;
 
-/// A sold-by-the-piece helmet with some values changed; null takes one out.
+/// A helmet that is sold by the piece, with some values changed. A null removes a value.
 Json Product(const char* changes) {
     Json stored = Json::parse(R"({"active": 1, "region": 99, "salecount": 3, "saletype": 0, "price": 60,
                                   "contenttype": 0, "content": {"x": 17}, "bannerLocation": "built-in:"})");

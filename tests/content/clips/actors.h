@@ -15,8 +15,8 @@ public:
 
     Content::Figure figure;
     Engine::Ref<Engine::Animator> animator;
-    Engine::Ref<Engine::Entity> aimTarget;  ///< a child, straight ahead at first
-    Engine::Ref<Engine::Entity> handguard;  ///< the left hand's target on the weapon in hand
+    Engine::Ref<Engine::Entity> aimTarget;  ///< a child entity, at first straight ahead
+    Engine::Ref<Engine::Entity> handguard;  ///< where the left hand holds the weapon
     Engine::Ref<Engine::Entity> weapon;
     int footsteps = 0;
     int reloadSounds = 0;
@@ -34,9 +34,9 @@ private:
 
 class SoldierActor final : public Actor {
 public:
-    /// Takes a weapon of the catalogue in place of the last.
+    /// Replaces the weapon by another one of the catalogue.
     void Equip(int weaponId);
-    /// Draws or puts away the weapon, with the solvers set as the game sets them.
+    /// Draws or puts away the weapon, and sets the solvers as the game does.
     void Arm(bool armed);
     void Move(float right, float forward);
     void SetHandWeights(float weight);
@@ -50,7 +50,7 @@ private:
 class EnemyActor final : public Actor {
 public:
     void Equip(Content::EnemyWeapon kind);
-    /// Hands the model over to a body of its own, as the game does, and answers that body.
+    /// Moves the model to an entity of its own for the dead body, as the game does, and returns that entity.
     Engine::Entity& Die();
 
     Content::EnemyRig rig;

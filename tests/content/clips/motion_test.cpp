@@ -14,7 +14,7 @@ namespace {
 using namespace Engine;
 using Testing::Actor;
 
-/// Metres in two seconds, both feet together: about two centimetres a step, as the soles skim the ground.
+/// How far both soles together may scrape over the ground in two seconds, in metres: about 2 cm a step.
 constexpr float TolerableSlide = 0.1f;
 
 class MotionTest : public testing::Test {
@@ -56,7 +56,7 @@ protected:
         return march;
     }
 
-    /// The deepest joint and the highest, in metres above the ground.
+    /// The heights of the lowest and of the highest joint above the ground, in metres.
     static Vec2 Heights(const Figure& figure) {
         Vec2 range(Infinity, -Infinity);
         for (const Ref<Entity>& bone : figure.SkinnedBones()) {
@@ -122,7 +122,7 @@ TEST_F(SoldierMotion, StepsRoundWhenTheCameraTurnsIt) {
         animator.moved.RemoveAll(&body);
         animator.moved.Add(&body, [&] { body.SetRotation(body.Rotation() * Euler(0, degreesASecond / 60, 0)); });
         const March march = Watch(soldier);
-        EXPECT_LT(march.slid, 1.5f * TolerableSlide) << degreesASecond;  // These steps are that much quicker.
+        EXPECT_LT(march.slid, 1.5f * TolerableSlide) << degreesASecond;  // Steps on the spot are quicker.
         EXPECT_EQ(march.travelled, Vec3(0));
     }
 }
@@ -311,7 +311,7 @@ TEST_F(EnemyMotion, GoesAtTheSpeedAskedForAndTurnsWithoutSliding) {
 }
 
 TEST_F(EnemyMotion, TurnsToFaceATargetWithoutSwingingFarPastIt) {
-    // The game asks for the remaining angle in 0.2 s, and damps the request by as much.
+    // Like the game, asks for the speed that would end the turn in 0.2 s, and smooths it over the same time.
     constexpr float Response = 0.2f;
     for (const float bearing : {20.0f, -90.0f, 175.0f}) {
         const Vec3 wanted = Euler(0, bearing, 0) * enemy.GetEntity().Forward();

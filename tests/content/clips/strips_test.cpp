@@ -1,5 +1,5 @@
-// Frame strips for the eye. What can be measured is measured in motion_test.cpp; these only check that the frames of
-// a strip differ.
+// Draws strips of animation frames, to be judged by eye. What can be measured is tested in motion_test.cpp; these tests
+// only check that the frames of a strip differ.
 
 #include <gtest/gtest.h>
 
@@ -40,7 +40,7 @@ protected:
         floor.Add<MeshRenderer>(tiles.ToSharedMesh());
     }
 
-    /// One frame from each side. The floor stays put in the world, so a sliding foot would show.
+    /// Adds one frame for each yaw. The floor's tiles stay where they are, so that a sliding foot shows.
     void Shoot(const Entity& subject, std::initializer_list<float> yaws, float ahead = 0) {
         floor.SetPosition(glm::round(subject.Position() / (2 * Tile)) * (2 * Tile));
         rows.resize(yaws.size());

@@ -11,7 +11,7 @@ namespace {
 
 using namespace Kestrum::UI;
 
-/// Writes down what it is told.
+/// Records the calls of its methods.
 struct Listener : Component {
     void Clicked(const std::string& what) { heard.push_back(what); }
     void Chose(int key) { heard.push_back(std::to_string(key)); }

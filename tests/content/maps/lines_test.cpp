@@ -13,8 +13,8 @@ namespace {
 using namespace Engine;
 using namespace Content::Maps;
 
-/// How much of a black line each column of pixels shows: the faintest over the strongest, but for those at the
-/// picture's sides, where the line is farther off.
+/// How evenly a black line shows along its length: its faintest column of pixels over its strongest one. The picture's
+/// sides do not count, because the line is farther off there.
 float Evenness(const Image& without, const Image& with) {
     std::vector<float> columns;
     for (int x = with.width / 4; x < with.width * 3 / 4; ++x) {
@@ -64,7 +64,8 @@ TEST(Lines, AreWholeInTheShadowOfASlimBar) {
         root.Destroy();
         return image;
     };
-    // Above the picture, and askew: its shadow crosses from one row of pixels to the next, where it would break.
+    // The bar hangs above the picture and askew, so that its shadow crosses from one row of pixels to the next, where
+    // it might break.
     const Prop bar = Prop().Far(Bar({-20, 12, 2}, {20, 12, 3.2f}, 0.06f, Paints::Iron));
     const Image empty = picture(Prop());
     EXPECT_GT(Evenness(empty, picture(bar)), 0.3f);

@@ -9,9 +9,9 @@ namespace {
 using namespace Engine;
 using namespace Content::Maps;
 
-constexpr float Apart = 0.003f;       // m. What lies closer together takes turns to show as one walks.
+constexpr float Apart = 0.003f;       // m. Closer faces flicker as one walks past.
 constexpr float Noticeable = 0.015f;  // m wide
-constexpr int Visible = 24;           // of 765
+constexpr int Visible = 24;           // difference of colour, of 765
 
 /// One face of a building.
 struct Side {
@@ -39,7 +39,7 @@ std::vector<Side> SidesOf(const Prop& prop) {
     return sides;
 }
 
-/// What two sides in one plane share.
+/// The part of a plane that two faces in it both cover.
 Polygon Overlap(Polygon shared, const Side& other) {
     Polygon rest;
     for (std::size_t index = 0; index < other.corners.size(); ++index) {
@@ -51,7 +51,7 @@ Polygon Overlap(Polygon shared, const Side& other) {
     return shared;
 }
 
-/// Roughly the lesser side of a flat polygon.
+/// Roughly the shorter side of a flat polygon.
 float WidthOf(const Polygon& corners) {
     Vec3 area(0);
     float around = 0;

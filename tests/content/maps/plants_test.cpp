@@ -19,10 +19,11 @@ namespace {
 using namespace Engine;
 using namespace Content::Maps;
 
-/// The forms that cast shadows are coarser than those that show, and must not lie far outside them.
+/// Plants cast their shadows with a coarser mesh than the one that is drawn. Where that mesh sticks out, a plant would
+/// stand in its own shadow.
 TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
     constexpr float Hour = 10;
-    constexpr float Distance = 34;  // m: every level draws this into its far cascade
+    constexpr float Distance = 34;  // m, in the far shadow cascade at every quality level
     constexpr int Visible = 40;
     constexpr int MostDarkened = 300;  // pixels; the tiers of a pine shade each other a little more
     TestApp world;
@@ -58,11 +59,11 @@ TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
     }
 }
 
-/// Under a low sun a crown's shadow is metres long, and without gaps it would be a plank across the road.
+/// Under a low sun a tree's shadow is metres long, and without gaps it would look like a plank across the road.
 TEST(Plants, ThrowShadowsWithGaps) {
     constexpr float Hour = 6.5f;
     constexpr int Darkened = 12;
-    constexpr float EdgesOfPlank = 3;  // along a line across it
+    constexpr float EdgesOfPlank = 3;  // changes of light on a line across the shadow
     TestApp world;
     OffscreenDisplay display{{240, 240}};
     Renderer& renderer = Shared<Renderer>();
@@ -103,7 +104,8 @@ TEST(Plants, ThrowShadowsWithGaps) {
     }
 }
 
-/// The dark core of a crown is drawn with the leaves' texture, and would be cut out with the gaps between them.
+/// The dark core of a crown takes its colour from one spot of the leaves' texture. If that spot lay in a gap between
+/// the leaves, the core would be cut out.
 TEST(Plants, HaveASolidCoreAmongTheirLeaves) {
     for (const Leaf leaf : {Leaf::Broad, Leaf::Slender, Leaf::Needle, Leaf::Reed}) {
         const Color spot = LeafMaterial()->GetTexture(MaterialProperty::BaseMap)->Sample(OpaqueSpot(leaf));
@@ -112,7 +114,7 @@ TEST(Plants, HaveASolidCoreAmongTheirLeaves) {
     }
 }
 
-/// Or it would jump as one walks up to it, or hover above its slope.
+/// If a distant form had another height, the plant would jump as one walks up to it, or hover above its slope.
 TEST(Plants, StandAsTallFromAfar) {
     constexpr float Difference = 0.12f;
     for (const Species* species :
@@ -126,7 +128,7 @@ TEST(Plants, StandAsTallFromAfar) {
     }
 }
 
-/// A corner without a normal is drawn glaring white.
+/// A vertex without a normal is drawn glaring white.
 TEST(Plants, HaveANormalAtEveryCorner) {
     for (const Species* species : {&Oak(), &Birch(), &Poplar(), &Willow(), &FruitTree(), &Juniper(), &Pine(),
                                    &DeadTree(), &Bush(), &Thornbush(), &Reeds(), &Weeds(), &Boulder(), &Crag()}) {

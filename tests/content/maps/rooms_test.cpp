@@ -88,7 +88,8 @@ TEST(Rooms, AreFurnishedClearOfTheirDoorsAndOfWhoeverStandsAtAFrontWindow) {
                     .front = {Opening::Window(-2.7f), Opening::Door(0), Opening::Window(2.7f)},
                     .right = {Opening::Door(1)},
                     .back = {Opening::Door(-2), Opening::Window(2)}};
-    // Seen from above, with the back door's place mirrored, as its wall looks the other way.
+    // What must stay free: the ways through the doors, and the places at the front windows. The back door is mirrored,
+    // because its wall faces the other way.
     const std::vector<Bounds> ways{{{-0.7f, 0, 1.6f}, {0.7f, 2, 2.7f}},
                                    {{-3.1f, 0, 1.6f}, {-2.3f, 2, 2.7f}},
                                    {{2.3f, 0, 1.6f}, {3.1f, 2, 2.7f}},
@@ -106,7 +107,7 @@ TEST(Rooms, AreFurnishedClearOfTheirDoorsAndOfWhoeverStandsAtAFrontWindow) {
     }
 }
 
-/// Whether a soldier who is there gets a metre away without a jump.
+/// Whether a soldier can walk a metre away from where he stands, without a jump.
 bool CanWalkAway(CharacterController& feet) {
     constexpr float Stride = 0.1f;  // m
     const Vec3 start = feet.GetEntity().Position();
@@ -127,7 +128,7 @@ bool CanWalkAway(CharacterController& feet) {
 TEST(Rooms, HaveNoCornerThatOneCannotWalkOutOf) {
     constexpr float Step = 0.05f;    // m
     constexpr float Radius = 0.35f;  // m, of a soldier
-    constexpr float Reach = 0.42f;   // m, within which at least three things have to stand to shut him in
+    constexpr float Reach = 0.42f;   // m. At least three things must be this near to shut a soldier in.
     std::vector<Prop> buildings{Barn(Paints::Plank), Shed(Paints::Plank), Cabin(Paints::Olive), Office(), Chapel(),
                                 AbbeyChurch()};
     for (int seed = 0; seed < 10; ++seed) {

@@ -18,7 +18,7 @@ using namespace Engine;
 using namespace Content::Maps;
 namespace GameLayers = Kestrum::Morvask2::GameLayers;
 
-/// The room that a soldier takes who stands at `feet`, clear of what he can step over.
+/// The space of a soldier who stands at `feet`, above what he can step over.
 RoundSolid SoldierAt(Vec3 feet, float radius = 0.35f) {
     return {feet + Axis::Up * (0.3f + radius), feet + Axis::Up * (1.8f - radius), radius};
 }
@@ -81,7 +81,7 @@ TEST_P(MapTest, CoverIsWaistHighAndStandsOnTheGround) {
     EXPECT_GT(count, 25);
 }
 
-/// They may be parked in a barn, and dig into a heap.
+/// A vehicle may be parked wholly inside a building, such as a barn, and may dig into a heap of earth.
 TEST_P(MapTest, NoVehicleStandsInAWall) {
     constexpr Vec2 Smallest{1.5f, 3.6f};  // m, width and length
     constexpr Vec2 Largest{3.6f, 12.5f};
@@ -160,7 +160,7 @@ TEST_P(CooperativeMapTest, EveryEnemyStandsFreeAndCanBeWalkedToFromTheBase) {
             }
         }
     }
-    // Quick play draws from these alone.
+    // Quick play chooses only among area tasks.
     EXPECT_EQ(areasOfGrade, (std::array{2, 2, 1}));
 }
 
@@ -186,7 +186,7 @@ TEST_P(CooperativeMapTest, TheBaseHasItsServicesAndRoomForVehicles) {
     const MapSites& sites = map.sites;
     EXPECT_GE(sites.area.Size().x, 1000);
     EXPECT_EQ(sites.boundMarkers.size(), 4);
-    // Helicopters leave it for a while, and the other players' games must go on believing in them.
+    // Helicopters may leave the area for a while, and other players' games must still accept their positions.
     constexpr float FarthestFlight = 1000;
     for (const Vec3& corner : sites.boundMarkers) {
         EXPECT_LT(std::max(std::abs(corner.x), std::abs(corner.z)) + FarthestFlight, Online::Reach);
@@ -239,13 +239,13 @@ TEST_P(CooperativeMapTest, RoadsAreGentleAndClearForTanks) {
     }
 }
 
-/// Tries out where a long truck can go that only drives forward: in the base and along the roads, on level enough
-/// ground, and never in a tighter bend than the vehicles can take.
+/// Finds out where a long truck can drive without reversing: in the base and along the roads, on level enough ground,
+/// and never in a tighter bend than the vehicles can take.
 class TruckRoute {
 public:
     explicit TruckRoute(const Blueprint& blueprint) : blueprint(blueprint) {}
 
-    /// Whether a truck that stands somewhere gets within `reach` m of a place.
+    /// Whether a truck that starts at `from` gets within `reach` m of `to`.
     bool Leads(Vec3 from, float yaw, Vec3 to, float reach) const {
         std::set<std::tuple<int, int, int>> tried;
         std::deque<Truck> next{{OnMap(from), yaw}};
@@ -279,7 +279,7 @@ private:
     static constexpr float HalfLength = 5.5f;  // m
     static constexpr float HalfWidth = 1.8f;   // m
     static constexpr float Steepest = 0.36f;   // rise over run: 20 degrees
-    static constexpr float Shoulder = 3;       // m beside a road that will do in a bend
+    static constexpr float Shoulder = 3;       // m beside a road that a truck may use in a bend
 
     Vec3 OnGround(Vec2 place) const {
         const Vec2 local = place - OnMap(blueprint.ground.corner);

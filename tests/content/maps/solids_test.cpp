@@ -16,7 +16,7 @@ namespace {
 using namespace Engine;
 using namespace Content::Maps;
 
-/// All that is drawn around a place and could stop a soldier: no leaves, no stains, and no ground.
+/// Everything drawn around a place that looks as if it could stop a soldier: no leaves, no stains, and no ground.
 class Seen {
 public:
     Seen(const BuiltMap& map, const Blueprint& blueprint, Vec3 center, float radius)
@@ -51,7 +51,7 @@ private:
         return glm::length(Flat(glm::clamp(center, bounds.min, bounds.max) - center)) < radius;
     }
 
-    /// Leaves out what grows higher than `highest` m above its foot.
+    /// Adds the triangles of a mesh that begin less than `highest` m above its foot.
     void Add(const MeshData& mesh, const Mat4& matrix, float highest = Infinity) {
         for (std::size_t index = 0; index + 2 < mesh.indices.size(); index += 3) {
             std::array<Vec3, 3> corners;
@@ -75,13 +75,13 @@ private:
     PlacedShape shape;
 };
 
-constexpr float Reach = 12;        ///< m that a look goes
+constexpr float Reach = 12;        ///< m, length of a line of sight
 constexpr float Tolerance = 0.5f;  ///< m
 constexpr QueryFilter Scenery{.layers = Kestrum::Morvask2::SceneryLayers};
 
 class SolidsTest : public ::testing::TestWithParam<MapId> {
 protected:
-    /// How many metres farther one sees than shoots.
+    /// How many metres farther a soldier sees than he can shoot.
     float Gap(const Seen& seen, const Ray& ray) const {
         const std::optional<SurfaceHit> earth = ground.Raycast(ray, Reach);
         const std::optional<RaycastHit> solid = Physics::Raycast(ray, Reach, Scenery);
@@ -89,7 +89,7 @@ protected:
                (solid ? solid->distance : Reach);
     }
 
-    /// The gap ahead if it is as large all over half a metre's width and height, so that no twig or wire counts.
+    /// The gap if it is found all over a square of half a metre. Otherwise 0, because a twig or a wire does not count.
     float WideGap(const Seen& seen, const Ray& ray) const {
         const float middle = Gap(seen, ray);
         if (std::abs(middle) < Tolerance) {
@@ -106,7 +106,7 @@ protected:
         return middle;
     }
 
-    /// Empty if what is seen there is solid, and nothing else.
+    /// Tells how the drawn and the solid scenery differ along a ray; empty if they do not.
     std::string DifferenceAlong(const Seen& seen, const Ray& ray) const {
         constexpr float Cloth = 0.1f;  // m. What is no thicker may be laundry or a net, which stop nobody.
         const float gap = WideGap(seen, ray);
@@ -160,7 +160,7 @@ TEST_P(SolidsTest, AtBreastHeightAroundTasksWhatIsSeenIsSolidAndNothingElse) {
     }
 }
 
-/// What is drawn of a prop at that range.
+/// The shape that a prop is drawn with at that range.
 PlacedShape DrawnOf(const Prop& prop, Range range) {
     return {ColliderShape::Mesh(std::make_shared<CollisionMesh>(prop.At(range).ToSharedMesh()))};
 }

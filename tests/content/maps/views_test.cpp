@@ -60,7 +60,7 @@ protected:
         return {point.x, ground.field->HeightAt(point.x - ground.corner.x, point.z - ground.corner.z), point.z};
     }
 
-    /// Three enemies at 10, 25 and 40 m, on the road into a task's site.
+    /// Takes a picture of three enemies at 10, 25 and 40 m, on the road into a task's site.
     void LookAtEnemies(const std::string& name, const TaskSite& task) {
         const Vec3 feet = OnRoadNear(Lerp(task.center, task.approach.position, 0.5f));
         const Vec3 ahead = glm::normalize(Flat(task.center - feet));
@@ -218,7 +218,7 @@ TEST_P(MapViewTest, FarPlantsStandOnTheGroundThatIsDrawn) {
     EXPECT_GT(plants, 100);
 }
 
-/// Shows a texture over the whole of a display of its size.
+/// Draws a texture over the whole of a display, and returns the picture.
 Image Show(const TextureRef& texture, OffscreenDisplay& display) {
     const Vec2 half = Vec2(texture->Size()) / static_cast<float>(2 * texture->Size().y);
     Shape quad =
@@ -256,7 +256,7 @@ TEST_P(MapPictureTest, ShowsTheMapWhereItIs) {
         tasks.push_back(Show(TaskPicture(GetParam(), task), display));
     }
     save("tasks", ContactSheet(tasks, 3));
-    // A helicopter pad is grey concrete, which the ground at its mirror image is not.
+    // Finds a mirrored picture: a helicopter pad is grey concrete, and the ground at its mirror image is not.
     const Vec3 pad = sites.parks.back().slots.front().center + Axis::Right * 5.0f;
     const Vec2 share = (Vec2(pad.x, pad.z) - sites.area.min) / sites.area.Size();
     const auto warmth = [&](Vec2 uv) { return above.Sample(uv).g - above.Sample(uv).b; };

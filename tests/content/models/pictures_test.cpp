@@ -36,7 +36,7 @@ protected:
         EXPECT_GT(covered, std::ssize(picture.pixels) / 50) << subject.Name() << ", picture " << pictures.size();
     }
 
-    /// From `bearing` degrees around the point, showing `height` metres.
+    /// Takes a picture, `height` metres high, from `bearing` degrees around the point.
     void ShootAround(Entity& subject, Vec3 point, float height, float bearing, glm::ivec2 size) {
         constexpr float FieldOfView = 20;
         const float distance = height / 2 / std::tan(Radians(FieldOfView / 2));

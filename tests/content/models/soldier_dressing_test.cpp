@@ -43,7 +43,7 @@ std::vector<int> Shown(const std::vector<Ref<Entity>>& models) {
 TEST(SoldierDressing, ShowsExactlyWhatTheRulesSay) {
     struct Case {
         const char* name;
-        std::function<void(Soldier&)> change;  ///< after dressing in 15, 22, 29, the full mask and 7
+        std::function<void(Soldier&)> change;  ///< made to a soldier who wears items 15, 22, 29, the full mask and 7
         std::vector<int> shown;
         Vec2 maskShapes;
     };

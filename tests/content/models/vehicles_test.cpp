@@ -169,7 +169,7 @@ void CheckCrew(const VehicleItem& item, const VehiclePlaces& places, const Vehic
     }
 }
 
-/// The steering wheel turns clear of its driver's thighs.
+/// Checks that the steering wheel turns clear of the driver's thighs.
 void CheckLegRoom(const VehiclePlaces& places, const Figure& driver) {
     constexpr float Trousers = 0.04f;  // m from the skin to the middle of the rim: cloth, and half of the rim
     const ControlsPlace& controls = *places.controls;
@@ -184,7 +184,7 @@ void CheckLegRoom(const VehiclePlaces& places, const Figure& driver) {
     }
 }
 
-/// Of all that is seen from outside by day.
+/// Counts the triangles that are seen from outside by day.
 int NearTriangles(const VehicleModel& model) {
     int triangles = 0;
     for (const Ref<MeshRenderer>& renderer : model.model->GetAllInChildren<MeshRenderer>()) {
@@ -218,7 +218,7 @@ TEST(Vehicles, FitTheirCrewTheGroundAndTheBudget) {
         const VehiclePlaces& places = PlacesOf(*item);
         const VehicleModel model = BuildVehicle(CreateEntity("Vehicle"), *item);
         SkinnedMeshRenderer& hull = *model.body->GetInChildren<SkinnedMeshRenderer>();
-        hull.WorldBounds();  // has the mesh made
+        hull.WorldBounds();  // builds the mesh
         EXPECT_NEAR(places.bounds.min.y, 0, 0.02f);
         CheckSizeAndGround(*item, places, *hull.mesh);
         CheckCrew(*item, places, model, hull.mesh);
@@ -271,8 +271,8 @@ protected:
 TEST(Vehicles, HaveNoGapThatATreeIsCaughtIn) {
     constexpr float ThinTree = 0.1f;  // m
     constexpr float Step = 0.05f;     // m along the hull
-    constexpr float Trunk = 1;        // m, in which one side of a gap is followed by the other
-    constexpr float Shallow = 0.3f;   // m that a trunk slips out of again
+    constexpr float Trunk = 1;        // m; the sides of a gap must be this near to hold a trunk
+    constexpr float Shallow = 0.3f;   // m; a trunk slips out of a gap that is no deeper
     constexpr float Start = 4;        // m beside the middle
     for (const VehicleItem& vehicle : ItemManagement::Get().landVehicles) {
         const VehiclePlaces& places = PlacesOf(vehicle);

@@ -29,7 +29,7 @@ const WeaponItem& Weapon(int id) {
     return ItemManagement::Get().weaponItems.at(id);
 }
 
-/// The skin that is on the body, then the attachments that are switched on.
+/// The ids of the body's skin and of the attachments that are switched on.
 Ids Look(const WeaponVisualManager& model) {
     Ids look;
     for (const WeaponSkin& skin : model.weaponSkins) {

@@ -23,7 +23,7 @@ TEST(Sounds, AreAudibleAndNeitherClipNorClick) {
         }
         EXPECT_GT(peak, 2'000);
         EXPECT_LT(peak, 32'000);
-        // Going from the end to the beginning is no larger a step than the sound takes by itself.
+        // A loop must not click: the step from its last sample to its first is no larger than its other steps.
         EXPECT_LE(std::abs(samples.back() - samples.front()), steepest);
     }
 }

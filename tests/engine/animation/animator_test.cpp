@@ -129,7 +129,7 @@ TEST_F(AnimatorTest, CrossFadesInSecondsOrByShareAndSurvivesAFloodOfThem) {
     world.Frames(30);
     EXPECT_NEAR(body.LocalPosition().y, 0.5f, 0.01f);
 
-    // An interrupted fade goes on from where it is.
+    // A new fade starts from the pose that the interrupted one has reached.
     animator.CrossFadeSeconds("Long", 0.5f);
     world.Frame();
     EXPECT_NEAR(body.LocalPosition().y, 0.5f, 0.04f);

@@ -55,7 +55,7 @@ TEST_F(Loopback, ASoundComesFromItsSideAndFadesWithDistance) {
     source.GetEntity().SetPosition({20, 0, 0});
     EXPECT_NEAR(Level().x, near.y / 10, near.y * 0.01f);
 
-    // A wide thing is around whoever stands by it.
+    // A source as wide as this surrounds the listener.
     source.width = 200;
     EXPECT_NEAR(Level().x, Level().y, near.y * 0.02f);
 
@@ -125,7 +125,8 @@ TEST_F(Loopback, SurroundingsReachEachEarFromAnotherPartOfTheLoop) {
 TEST_F(Loopback, ALoopNeverClicks) {
     test.frameTime = 1.0 / 30;
     AudioSource& source = Play({0, 0, 1}, {.clip = ToneClip(200), .spatialBlend = 1});
-    // How sharply the sound bends at worst, while something happens to the source in each frame.
+    // How sharply the sound's wave bends at worst while `happen` changes the source in each frame. A sharp bend is a
+    // click.
     const auto sharpest = [&](const std::function<void(int frame)>& happen) {
         float worst = 0;
         std::array<float, 2> last{};
@@ -241,7 +242,7 @@ TEST(SoundMeter, JudgesAsTheStandardDoes) {
         }
         return Measure(frames);
     };
-    // The standard's own calibration.
+    // By ITU-R BS.1770, a full-scale tone of 997 Hz in one ear measures -3.01 LUFS.
     EXPECT_NEAR(leftEar(997).loudest, -3.01f, 0.1f);
     EXPECT_NEAR(leftEar(997).mean, -3.01f, 0.1f);
     EXPECT_NEAR(leftEar(997).onPhone, leftEar(997).loudest, 1);

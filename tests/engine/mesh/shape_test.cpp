@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-/// Right only for a closed mesh whose triangles all look outward: holes and flipped faces change it.
+/// The volume of a closed mesh. Holes and flipped faces change it, so the right volume proves that there are none.
 float Volume(const MeshData& mesh) {
     const Vec3 offCentre{3, 5, 7};
     float volume = 0;

@@ -24,7 +24,7 @@ public:
     int exits = 0;
 };
 
-/// A frame is one physics step.
+/// Runs one physics step in each frame.
 class Bodies : public testing::Test, public TestApp {
 protected:
     Bodies() { frameTime = FrameTime::FixedStep + 1e-6; }

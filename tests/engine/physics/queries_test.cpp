@@ -52,7 +52,7 @@ TEST(Queries, TerrainAndMeshesGiveTextureCoordinates) {
     Place(ColliderShape::Terrain(field), {-512, 0, -512});
     Random random(3);
     for (int sample = 0; sample < 300; ++sample) {
-        // Every other one lies on a corner of the grid, where six triangles meet.
+        // Every other point lies on a corner of the grid, where six triangles meet.
         Vec3 local(random.Float(1, 1023), 0, random.Float(1, 1023));
         local = sample % 2 ? glm::round(local / 4.0f) * 4.0f : local;
         local.y = field->HeightAt(local.x, local.z);

@@ -21,7 +21,7 @@ inline Collider& Block(Vec3 low, Vec3 high) {
     return Place(ColliderShape::Box(high - low), (low + high) / 2.0f);
 }
 
-/// Its top is at height 0.
+/// Adds a floor whose top is at height 0.
 inline Collider& Floor() {
     return Block({-50, -1, -50}, {50, 0, 50});
 }

@@ -47,7 +47,7 @@ struct Vehicle {
             wheel->brakeTorque = brakeTorque;
         }
     }
-    /// The torque of each wheel for some acceleration in m/s².
+    /// Drives all wheels with the torque that gives this acceleration in m/s².
     void Accelerate(float acceleration) {
         Drive(acceleration * body.mass * wheels[0]->radius / static_cast<float>(wheels.size()));
     }
@@ -60,7 +60,7 @@ struct Vehicle {
 
 constexpr float FullBrake = 15'000;  ///< N m
 
-/// A frame is one physics step.
+/// Runs one physics step in each frame.
 class Wheels : public testing::Test, public TestApp {
 protected:
     Wheels() { frameTime = FrameTime::FixedStep + 1e-6; }

@@ -10,7 +10,7 @@ using namespace Engine;
 
 class LandscapeTest : public Stage {
 protected:
-    /// Saves the picture, and answers the mean colour of its lower half: the ground.
+    /// Saves the picture, and returns the mean colour of its lower half: the ground.
     Color Shoot(const std::string& name, float hour) {
         landscape.sky.SetHour(hour);
         const FrameStatistics frame = Draw();
@@ -61,7 +61,7 @@ TEST_F(LandscapeTest, FollowsTheHourTheWeatherAndTheVisionMode) {
 }
 
 TEST_F(LandscapeTest, LooksTheSameWithTheShadersOfAGpu) {
-    constexpr float MostDifference = 0.005f;  // of a channel's range, as colours have half the precision there
+    constexpr float MostDifference = 0.005f;  // of a channel's range: a GPU computes colours in half precision
     display.Resize({640, 360});
     camera.GetEntity().SetPose({-1, 1.9f, -3}, Euler(-3, 12, 0));
     for (const float hour : {12.0f, 0.0f}) {  // the lamps burn by night

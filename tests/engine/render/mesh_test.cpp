@@ -188,11 +188,11 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
     auto& figure = CreateEntity("Figure").Add<SkinnedMeshRenderer>(form(48), Flat(Red));
     figure.bones = {figure.GetEntity()};
     figure.shadows = Shadows::Off;
-    // It stands at 9 m, and counts as farther with each step.
+    // The figure stands at 9 m. To save triangles, the renderer draws it as if it were farther off, step by step.
     figure.distantMeshes = {{form(40), 9.5f}, {form(32), 10.5f}, {form(24), 12}, {form(16), 17}, {form(8), 28}};
     int& budget = renderer.qualityLevels[renderer.QualityIndex()].triangleBudget;
     const auto expect = [&](int sides) {
-        constexpr int FramesToRecover = 6;  // It gives up detail at once, and tries only now and then to have it back.
+        constexpr int FramesToRecover = 6;  // Detail is given up at once, but raised again only now and then.
         const int triangles = form(sides)->TriangleCount();
         for (int frame = 1; frame < FramesToRecover; ++frame) {
             EXPECT_LE(Draw().triangles - others, std::max(triangles, budget)) << sides;
@@ -204,16 +204,16 @@ TEST_F(MeshTest, AFigureGivesUpNoMoreDetailThanTheBudgetAsks) {
         budget = form(sides)->TriangleCount() * 11 / 10;
         expect(sides);
     }
-    // What is just too much and then just fits does not switch forms each time.
+    // A budget that goes from just below a form's size to just above it does not switch forms each time.
     budget = form(48)->TriangleCount() - 1;
     expect(40);
     budget = form(48)->TriangleCount() + 1;
     expect(40);
-    // Whoever is near keeps a face, whatever the budget.
+    // A figure close by keeps its full detail, whatever the budget.
     figure.GetEntity().SetPosition({0, 0, -5});
     budget = 1;
     expect(48);
-    // A sight brings a whole crowd as near, and that would be too much.
+    // Through a sight a whole crowd may look as near, and full detail for all of them would be too much.
     figure.GetEntity().SetPosition({0, 0, 10});
     camera.fieldOfView = 20;
     expect(8);
@@ -332,7 +332,7 @@ TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
     EXPECT_TRUE(Looks(At({5, 0, 0}), Green));
     EXPECT_TRUE(Looks(At({0, 3, 5}), Green));
 
-    // A trunk goes with its leaves, and what only casts its shadow stays unseen.
+    // An opaque trunk fades with its leaves, and a plant that only casts its shadow stays unseen.
     addPlants(Blending::Opaque, Green);
     addPlants(Blending::Opaque, Blue).shadows = Shadows::Only;
     EXPECT_GT(redness(1), 0.95f);

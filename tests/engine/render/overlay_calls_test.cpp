@@ -21,7 +21,7 @@ protected:
         }
     }
 
-    /// Each call as its texture's name and the numbers of its shapes.
+    /// Describes each draw call by its texture's name and the numbers of its shapes.
     std::vector<std::string> Calls(float largeArea = Infinity) const {
         std::vector<std::string> calls;
         for (const OverlayCall& call : GroupIntoCalls(vertices, batches, largeArea)) {

@@ -51,7 +51,7 @@ protected:
         return renderer.LastFrame();
     }
 
-    /// What the last picture shows where a point of the world lies.
+    /// The last picture's colour at a point of the world.
     Engine::Color At(Engine::Vec3 point) const {
         const Engine::Vec2 pixel = Engine::Vec2(camera.WorldToScreen(point)) / Engine::Vec2(display.Size());
         return picture.Sample({pixel.x, 1 - pixel.y});

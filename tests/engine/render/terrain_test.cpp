@@ -11,7 +11,8 @@ namespace {
 
 using namespace Engine;
 
-/// Hills 200 m by 140 m around the origin, red in the south and blue in the north. The grid fills no chunk evenly.
+/// Hills 200 m by 140 m around the origin, red in the south and blue in the north. The grid is no whole number of
+/// chunks.
 class TerrainTest : public Stage {
 protected:
     static std::shared_ptr<const TerrainData> Hills() {

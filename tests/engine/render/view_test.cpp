@@ -288,7 +288,7 @@ TEST_F(ViewTest, ABrokenShaderIsToldByTheLineOfItsFile) {
     const ExpectedErrors vertex(mainIn("sprite.vert"));
     const ExpectedErrors fragment(mainIn("sprite.frag"));
     const ExpectedErrors pair("do not link");
-    Gpu::Program("sprite.vert", "sprite.frag", "main", true);  // which empties that name
+    Gpu::Program("sprite.vert", "sprite.frag", "main", true);  // the macro `main` breaks both shaders at that line
 }
 
 TEST_F(ViewTest, TwoDisplaysDrawTheSameContentInTurn) {

@@ -31,7 +31,7 @@ struct DrawingTest : UiTest {
         return Picture::Of(Texture::FromImage("halves", std::move(pixels)));
     }
 
-    /// 'R', 'B' or '-' for each point, counted from the bottom left.
+    /// Returns 'R', 'B' or '-' for each point, counted from the bottom left.
     std::string Read(const Engine::Image& shot, std::initializer_list<glm::ivec2> points) {
         std::string read;
         for (const glm::ivec2& point : points) {

@@ -23,14 +23,14 @@ struct UiTest : testing::Test {
         return element;
     }
 
-    /// An element at a rectangle counted from its parent's bottom left.
+    /// Adds an element at `corner`, counted from its parent's bottom left.
     static Entity& AddAt(Entity& parent, std::string name, Vec2 corner, Vec2 size, const Layout& layout = {}) {
         Element& element = Add(parent, std::move(name), {.anchorMax = {0, 0}, .size = size}, layout);
         element.SetOffset(corner + size / 2.0f);
         return element.GetEntity();
     }
 
-    /// Makes it a button that counts into `clicks`.
+    /// Makes an entity a button that counts its clicks in `clicks`.
     Entity& Counting(Entity& entity) {
         entity.Add<Button>().onClick.Add(nullptr, [this] { ++clicks; });
         return entity;

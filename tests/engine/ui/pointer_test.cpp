@@ -23,7 +23,7 @@ struct Pad : Component, PressHandler, DragHandler {
 };
 
 struct PointerTest : UiTest {
-    /// A window 200 high onto rows of 50.
+    /// Adds a list that shows 200 pixels of its rows, each 50 pixels high.
     ScrollView& AddList(int rows) {
         Entity& window = AddAt(canvas, "List", {0, 200}, {300, 200});
         ElementOf(window).clip = 0;

@@ -1,5 +1,6 @@
 /// Feeds the chat whatever four clients might send, from the hello of the handshake to sealed texts and voice. They
-/// share a room's channel with a sound client, which reads what the chat passes on and must come through unharmed.
+/// share a room's channel with an honest client, which must stay connected and be able to read all that the chat passes
+/// on.
 
 #include "engine/core/log.h"
 #include "fuzz/sealed_peer.h"
@@ -23,7 +24,7 @@ constexpr auto Tick = 30ms;
 constexpr const char* Room = "room/eu/123456";
 constexpr int Stay = 1;
 
-/// "Altered" is the sound packet with the step's bytes laid over it.
+/// An "Altered" action sends a valid packet that the step's bytes have changed.
 enum class Action : std::uint8_t {
     Dial,
     AlteredHello,
@@ -49,7 +50,7 @@ struct Credentials {
     Credentials() { Engine::Log::SetEnabled(false); }
 };
 
-/// Stands for loudspeaker and microphone: it only looks at what it is given.
+/// Stands for loudspeaker and microphone, and checks the voice that it is given.
 class Ear final : public VoiceEngine {
 public:
     void SetMicrophoneOpen(bool) override {}
@@ -62,7 +63,7 @@ public:
 
 class Run : public Engine::Object {
 public:
-    /// Three peers and then the sound client in a room's channel, and one peer that has only dialled.
+    /// Puts three peers and then the honest client into a room's channel. The fourth peer has only dialled.
     explicit Run(const Credentials& credentials) : credentials(credentials) {
         for (int index = 0; index < PeerCount; ++index) {
             Dial(peers[index]);
@@ -131,7 +132,7 @@ private:
 
     void Dial(SealedPeer& peer) { peer = {.host = peersSide.Connect("server", server.Port())}; }
 
-    /// On a new link.
+    /// Signs in on a new link.
     void SignIn(int index, std::string_view mask) {
         SealedPeer& peer = peers[index];
         Dial(peer);
@@ -142,7 +143,7 @@ private:
         std::string_view unread = message;
         const std::optional<ClientMessage> altered = TakeClientMessage(unread);
         const auto* const signIn = altered ? std::get_if<Protocol::SignIn>(&*altered) : nullptr;
-        // Hex digits are read in either case.
+        // The altered token may still be good, because its hex digits are read in either case.
         peer.mayBeWelcomed = signIn && ReadChatToken(credentials.options.cloudKey, signIn->token).has_value();
         peer.Say(message);
     }

@@ -31,7 +31,7 @@ namespace UserTree = Rules::UserTree;
 
 constexpr const char* Victim = "victim";
 constexpr int FullPurse = 100'000;
-/// All else in the tree is the operator's.
+/// Where players may write. The rest of the tree is the operator's.
 constexpr const char* PlayersRoots[] = {Roots::Users,
                                         Roots::Usernames,
                                         Roots::NameReservations,
@@ -80,7 +80,7 @@ Server::Cloud::Definition BothGames() {
     return both;
 }
 
-/// One server for all inputs, as starting one takes longer than a hundred of them.
+/// One server for all inputs, because starting one takes longer than a hundred inputs.
 class Arena {
 public:
     Arena() {
@@ -130,7 +130,7 @@ private:
         isPreparing = false;
     }
 
-    /// Answers whether it took a new account, because an input had ended the sign-in.
+    /// Returns whether the player needed a new account, because an input had ended the sign-in.
     bool Connect(Player& player) {
         player.socket = world.RawConnector().Connect(world.address);
         const auto ask = [&](const Json& request) {
@@ -188,7 +188,7 @@ private:
         leaver = isPlayer && operation == "signOut" ? player->id : "";
         (isPlayer ? *player->socket : stranger).Send(text);
         world.server->Pump();
-        world.server->Pump();  // for a password's hash
+        world.server->Pump();  // collects the hash of a password
         caller.clear();
         leaver.clear();
     }

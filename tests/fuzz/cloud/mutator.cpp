@@ -29,7 +29,7 @@ void CollectValues(Json& node, std::vector<Json*>& values) {
     }
 }
 
-/// Cuts it short, lengthens it, turns it to another player, or aims it at a leaf of a record.
+/// Cuts a path short, lengthens it, or points it at another player or at a leaf of a record.
 std::string ChangedPath(const std::string& path, Random& random) {
     const std::string name(AnyOf(Names, random));
     const Rules::Leaves record = Rules::DefaultUserRecord(0);
@@ -70,7 +70,7 @@ std::string WriteOfALeaf(Random& random) {
                        value + static_cast<int>(random.Bits() % 2));
 }
 
-/// False when the line holds no message.
+/// Changes one value in a line's message. Returns false if the line holds none.
 bool ChangeMessage(std::string& line, Random& random) {
     std::optional<Json> message = line.empty() ? std::nullopt : Online::Cloud::Protocol::Decode(line.substr(1));
     if (!message || message->empty()) {

@@ -1,5 +1,5 @@
 /// Feeds the relay whatever four clients might send, from the hello of the handshake to sealed room messages. They
-/// share a room with a sound client, which reads what the relay passes on and must come through unharmed.
+/// share a room with an honest client, which must stay connected and be able to read all that the relay passes on.
 
 #include "engine/core/log.h"
 #include "engine/core/text.h"
@@ -22,13 +22,13 @@ constexpr int PeerCount = 4;
 constexpr auto Tick = 30ms;
 constexpr const char* RoomName = "123456";
 
-/// "Altered" is the sound packet with the step's bytes laid over it.
+/// An "Altered" action sends a valid packet that the step's bytes have changed.
 enum class Action : std::uint8_t {
     Dial,
     AlteredHello,
     AlteredLogin,
     AlteredSealed,
-    AlteredAnswer,  ///< as a client would get it from a false server
+    AlteredAnswer,  ///< an answer to a client, as from a false server
     Unsealed,
     Replay,
     Rejoin,
@@ -40,7 +40,7 @@ enum class Action : std::uint8_t {
 bool ProvesIdentity(std::string_view packet, const Authenticate& issued) {
     const std::optional<ClientMessage> message = TakeClientMessage(packet);
     const auto* login = message ? std::get_if<Authenticate>(&*message) : nullptr;
-    // The signature's hex digits are read in either case.
+    // The altered token may still be good, because its signature's hex digits are read in either case.
     return login && login->userId == issued.userId && Engine::ToLower(login->cloudToken) == issued.cloudToken;
 }
 
@@ -48,7 +48,7 @@ struct Credentials {
     Cloud::TokenSigner signer{"the cloud's secret while fuzzing"};
     Server::RelayOptions options{.keys = SealingKeyPair::Generate(), .cloudKey = signer.Verifier()};
     ClientHandshake handshake{options.keys.publicKey};
-    std::vector<Authenticate> logins;  ///< the sound client's comes last
+    std::vector<Authenticate> logins;  ///< the last one is the honest client's
 
     Credentials() {
         Engine::Log::SetEnabled(false);
@@ -85,7 +85,7 @@ void ReadState(const ViewState& state, StreamMemory& memory) {
 
 class Run : public Engine::Object {
 public:
-    /// Three peers and then the sound client in a room with a few objects, and one peer that has only dialled.
+    /// Puts three peers and then the honest client into a room with a few objects. The fourth peer has only dialled.
     explicit Run(const Credentials& credentials) : credentials(credentials) {
         for (int index = 0; index < PeerCount; ++index) {
             Dial(peers[index]);
@@ -144,7 +144,7 @@ private:
 
     void Dial(Peer& peer) { peer = {{.host = peersSide.Connect("server", server.Port())}}; }
 
-    /// On a new link.
+    /// Logs in on a new link.
     void LogIn(int index, std::string_view mask) {
         Peer& peer = peers[index];
         Dial(peer);

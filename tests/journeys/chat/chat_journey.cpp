@@ -36,7 +36,7 @@ protected:
         player.Tap("send");
     }
 
-    /// As a changed game might, past the rules of the screen.
+    /// Sends a message past the screen's checks, as a changed game might.
     void SendRaw(Player& player, const std::string& text, const std::string& record) {
         world.RunFor(2s);
         player.Inside([&] { MainChatManager::Instance()->SendTextMessage(ChatSlot::World, text, record); });
@@ -289,7 +289,7 @@ TEST_F(ChatJourney, AWriterCanBeBefriendedReportedAndBlocked) {
     wolf.Tap("Buy cheap coins");
     wolf.WaitToTap("blockPlayer");
     Picture(wolf, "player");
-    // Twice, as the impatient do, and near the lower edge, where "Block" comes up.
+    // Taps twice, as an impatient player does, and near the lower edge, where "Block" comes up.
     const Engine::Vec2 edge = wolf.PointOf("addFriend") - Engine::Vec2(0, 22);
     wolf.TapAt(edge);
     world.RunFor(200ms);
@@ -327,7 +327,7 @@ TEST_F(ChatJourney, ARefusedMicrophoneKeepsAPlayerFromOneJoinOnly) {
     WaitForRoomPanel(wolf);
     const auto isOffered = [] { return MainChatManager::Instance()->IsOffered(ChatSlot::Operation); };
     EXPECT_FALSE(wolf.Inside(isOffered));
-    // As the match does when it starts.
+    // Creates the channel, as the match does when it starts.
     wolf.Inside([] { MainChatManager::Instance()->CreateOrJoinRoomChannel(); });
     EXPECT_TRUE(wolf.Inside(isOffered));
 }

@@ -1,4 +1,4 @@
-// Which channel a player finds, and what there is without any.
+// Tests which chat channels players find, and what they see without any.
 
 #include <list>
 
@@ -107,7 +107,7 @@ TEST_F(ChatPlacesJourney, WhoFindsTheWorldFullMovesOnToItsOverflow) {
     lynx.WaitToSee("[World] hawk: Quiet in here");
     EXPECT_FALSE(wolf.Sees("Quiet in here"));
 
-    // After a lost link he stays where he was, however many are there by then.
+    // After a lost link the player returns to his channel, however full it is by then.
     const Crowd more(world, MainChatManager::ChannelCapacity, Rules::ChatChannels::OverflowIndex);
     world.network.Cut("hawk");
     world.RunUntil([&] { return channelOf(hawk).empty(); }, 60s);
@@ -156,7 +156,7 @@ TEST_F(ChatPlacesJourney, WhoFollowsByQuickPlayIsInTheConversation) {
     Player& hawk = world.PlayerInMenu("hawk");
     QuickPlay(world, wolf);
     QuickPlay(world, hawk);
-    world.RunFor(1s + 4 * world.network.LongestWay());  // until he has joined it
+    world.RunFor(1s + 4 * world.network.LongestWay());  // until both are in the room's channel
     wolf.Tap("Chat ticker");
     wolf.WaitToTap("send");
     Write(wolf, "Meet me at the bridge");

@@ -59,7 +59,7 @@ protected:
         return {player, held, world.Join(player, Room, true, world.RoomPass(player))};
     }
 
-    /// For a second.
+    /// Talks for a second.
     void Talk(Talker& talker) {
         for (int frame = 0; frame < 25; ++frame) {
             ++talker.handset.due;

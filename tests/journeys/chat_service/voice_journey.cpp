@@ -106,7 +106,7 @@ TEST_F(VoiceJourney, OfSixTalkersFourAreHeard) {
         room.speakers[index + 1].Say(words[index]);
     }
     room.RunFor(2s);
-    // Each is one voice among four, so it resembles what is heard only by half.
+    // The listener hears a mix of four voices, so each one resembles it only by half.
     const std::vector<float> heard = listener.TakeHeard();
     const auto isHeard = [&](const std::vector<float>& said) {
         return Recognise(std::span(heard).subspan(Rate, Rate), std::span(said).subspan(Rate, Rate / 2)).likeness >

@@ -1,4 +1,4 @@
-/// Whole fights at every task site.
+/// Plays whole fights at every task site.
 #include <gtest/gtest.h>
 
 #include "content/maps/maps.h"
@@ -21,7 +21,7 @@ public:
         hands.Draw();
     }
 
-    /// About a second of play.
+    /// Plays for about a second.
     void Play() {
         const EnemyRef seen = Nearest(true);
         if (!seen) {
@@ -101,16 +101,16 @@ const std::vector<Content::Maps::TaskSite>& SitesOf(int map) {
     return Content::Maps::PrepareMap(static_cast<Content::Maps::MapId>(map)).tasks;
 }
 
-/// What came of the fights of one grade.
+/// The results of all fights of one grade.
 struct Outcome {
     float fights = 0;
-    float cleared = 0;  ///< With one life and one load of ammunition.
+    float cleared = 0;  ///< fights won with one life and one load of ammunition
     float enemies = 0;
     float kills = 0;
     float hitsTaken = 0;
 };
 
-/// One life and one load of ammunition. Prints the figures that data/enemies is tuned by.
+/// Fights with one life and one load of ammunition, and prints the figures that data/enemies is tuned by.
 void PlayAsBeginner(Operation& operation, Outcome& outcome) {
     constexpr float Patience = 180;  // s
     const auto& soldier = operation.hands.Soldier();
@@ -148,7 +148,7 @@ TEST(EnemyBalance, ABeginnerIsHurtButClearsBronzeTasksAndGoldOnesAreHarder) {
         }
     }
     const auto& [bronze, silver, gold] = byGrade;
-    // Chance may cost him one of them.
+    // Bad luck may cost the beginner one of the fights.
     EXPECT_GE(bronze.cleared, bronze.fights - 1);
     EXPECT_GT(bronze.hitsTaken / bronze.fights, 1);
     EXPECT_GT(gold.hitsTaken / gold.fights, bronze.hitsTaken / bronze.fights);

@@ -79,7 +79,7 @@ TEST(EnemyJourney, UnseenTheyWalkTheirRoundsAndRestAtEachPoint) {
             const auto& mind = *enemies[index]->controller;
             if (mind.variables.waypointIndex != points[index]) {
                 EXPECT_LT(glm::distance(mind.Position(), mind.patrolWayPoints[points[index]]), 7);
-                // The first rest began before the watch did.
+                // The first rest began before the test looked.
                 EXPECT_NEAR(std::exchange(rests[index], 0), 2, legs[index] == 0 ? 0.6 : 0.15);
                 points[index] = mind.variables.waypointIndex;
                 ++legs[index];
@@ -111,7 +111,7 @@ TEST(EnemyJourney, WhomTheBarrelPointsAtIsStruckThoughTheCrosshairLiesBesideHim)
     operation.hands.PlaceAt(operation.PlaceNear(enemy, 8, true));
     const Entity& muzzle = *operation.hands.Soldier().CurrentWeaponBehaviour()->firePoint;
     Vec3 side{};
-    for (int turn = 0; turn < 3; ++turn) {  // Each moves the muzzle a little.
+    for (int turn = 0; turn < 3; ++turn) {  // Each turn moves the muzzle a little.
         const Ray sight = operation.hands.LineOfSight();
         side = ZoneOf(enemy, "Spine") - 0.15f * glm::cross(Axis::Up, sight.direction);
         operation.hands.AimAt(sight.origin + 100.0f * (side - muzzle.Position()));
@@ -399,7 +399,7 @@ TEST(EnemyJourney, AKillShowsOnBothClientsPaysTheShooterAndTheLastEndsTheTask) {
     EXPECT_EQ(StoredNumber(world, hawk, UserTree::Kills), 0);
     EXPECT_EQ(StoredNumber(world, wolf, UserTree::Headshots), 0);
 
-    world.RunFor(25s - world.network.LongestWay());  // The master's has lain there for as much longer.
+    world.RunFor(25s - world.network.LongestWay());  // The body appeared in the master's game earlier by that.
     EXPECT_TRUE(bodyIn(wolf) && bodyIn(hawk));
     world.RunFor(3s + 2 * world.network.LongestWay());
     EXPECT_FALSE(bodyIn(wolf) || bodyIn(hawk));
@@ -422,7 +422,7 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     const auto hips = [&] { return ZoneOf(wounded, "Hips"); };
     const auto isHurt = [&] { return wounded->GetCurrentHP() < 100; };
     const auto isHidden = [&] { return !operation.IsClear(operation.hands.LineOfSight().origin, hips()); };
-    for (int place = 0; place < 10 && !isHurt(); ++place) {  // Under fire it takes cover.
+    for (int place = 0; place < 10 && !isHurt(); ++place) {  // Under fire the enemy takes cover.
         operation.hands.PlaceAt(operation.PlaceNear(wounded, 14, true));
         operation.hands.ShootAt(hips, [&] { return isHurt() || isHidden(); });
     }
@@ -464,7 +464,7 @@ TEST(EnemyJourney, ALateJoinerSeesTheFightAndItGoesOnUnderANewMaster) {
     SoldierControls hawksHands(world, hawk);
     hawksHands.Draw();
     hawksHands.PlaceAt(operation.PlaceNear(inherited, 12, true));
-    hawksHands.FireOnce();  // Or it may walk its round past him.
+    hawksHands.FireOnce();  // The enemy may otherwise walk its round past him.
     WaitForShot(operation, inherited);
     EXPECT_TRUE(Aims(inherited, hawk, hawk));
     watch.ExpectNothingWrong();
@@ -479,12 +479,12 @@ class TaskProps : public testing::TestWithParam<int> {};
 TEST_P(TaskProps, ShutNobodyIn) {
     Playtest world;
     MatchRoom room(world, {.map = GetParam()});
-    Player* master = GetParam() == 1 ? &room.Enter("hawk") : nullptr;  // On the others he is it himself.
+    Player* master = GetParam() == 1 ? &room.Enter("hawk") : nullptr;  // On the other maps wolf is the master.
     Player& wolf = room.Enter("wolf");
     SoldierControls hands(world, wolf);
     for (const Ref<TaskInformation>& task : wolf.FindAll<TaskInformation>()) {
         if (master) {
-            SoldierControls(world, *master).Turn({1, 0});  // Or he would leave as absent.
+            SoldierControls(world, *master).Turn({1, 0});  // or he would be sent to the menu for idling
         }
         const auto show = [&](bool state) { wolf.Inside([&] { task->props->SetActive(state); }); };
         show(true);
@@ -513,7 +513,7 @@ TEST_P(TaskProps, ShutNobodyIn) {
 
 INSTANTIATE_TEST_SUITE_P(EnemyJourney, TaskProps, testing::Range(0, DeathmatchMap));
 
-/// Killed once with thumbs on the glass, and once at keyboard and mouse.
+/// The parameter tells whether the soldier is played by touch.
 class Victim : public testing::TestWithParam<bool> {};
 
 TEST_P(Victim, IsLeftAloneWhileDeadAndAttackedAgainOnceHeReturns) {

@@ -1,4 +1,4 @@
-// How others see the master's enemies move.
+// Tests how others see the master's enemies move.
 #include <algorithm>
 
 #include <gtest/gtest.h>
@@ -35,7 +35,7 @@ struct RunningPatrol {
     EnemyRef seen = CopyOf(own, hawk);
 };
 
-/// At most rates frames and rounds do not keep step.
+/// Most frame rates are no multiple of the rate at which the master sends its states.
 TEST(EnemyMirror, RunsEvenlyAtEveryFrameRate) {
     RunningPatrol patrol;
     Playtest& world = patrol.operation.world;
@@ -90,7 +90,7 @@ TEST(EnemyMirror, GoesRoundAWallOnTheSameSide) {
     const EnemyRef seen = CopyOf(own, hawk);
     world.RunUntil(
         [&] {
-            hawk.Inside([&] { seen->GetEntity().SetPosition(Range::At(-0.5f, 0)); });  // nearer to the other end
+            hawk.Inside([&] { seen->GetEntity().SetPosition(Range::At(-0.5f, 0)); });  // nearer to the wall's other end
             return PositionOf(own).x > Range::At(1, 0).x;
         },
         20s);

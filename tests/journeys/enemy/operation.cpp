@@ -94,7 +94,7 @@ void EnemyWatch::Look(Player& player) {
     constexpr float Headway = 1;           // m
     constexpr float StuckAfter = 4;        // s
     constexpr float SpinningAfter = 720;   // degrees
-    constexpr float LongestHop = 0.3f;     // s, as off the side of a stair
+    constexpr float LongestHop = 0.3f;     // s in the air, as off the side of a stair
     constexpr float FrozenAfter = 15;      // s
     constexpr float KneelingWaist = 0.5f;  // m
 

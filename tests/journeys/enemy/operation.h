@@ -19,9 +19,9 @@ public:
     explicit Operation(int map = 0, int siteIndex = 0, const PlayerSetup& setup = {});
 
     std::vector<EnemyRef> Enemies() const { return EnemiesOf(*host); }
-    /// One frame. Now and then the master looks about, so as not to be thrown out for idling.
+    /// Runs one frame. Now and then the master looks about, so that he is not thrown out for idling.
     void Step();
-    /// Tells whose game to ask from now on, once the first master has left.
+    /// Uses the new master's game from now on, once the first master has left.
     void PassTo(Player& newMaster) { host = &newMaster; }
     EnemyRef First(EnemyType type) const;
     /// Takes every other enemy out of the match, so that a test can watch a few.
@@ -29,9 +29,10 @@ public:
 
     /// Whether nothing solid lies between two points.
     bool IsClear(Engine::Vec3 from, Engine::Vec3 to) const;
-    /// A place that an enemy could walk to, so far from it and as nearly ahead of it as may be, in its view or hidden.
+    /// A place that the enemy could walk to, at that distance and as nearly ahead of it as possible, in its view or
+    /// hidden.
     Engine::Vec3 PlaceNear(const EnemyRef& enemy, float distance, bool inView) const;
-    /// From now on the player's soldier recovers from every wound at once.
+    /// Lets the player's soldier recover from every wound at once, from now on.
     static void Shield(Player& player);
 
     Playtest world;
@@ -45,8 +46,7 @@ private:
     int steps = 0;
 };
 
-/// Looks at every enemy in every frame of a player's game, for as long as it lives, and counts what a player would
-/// find wrong.
+/// While it lives, looks at every enemy in every frame of a player's game, and counts what a player would find wrong.
 class EnemyWatch final : public Engine::Object {
 public:
     explicit EnemyWatch(Player& player);
@@ -54,17 +54,17 @@ public:
     /// Fails the test for any enemy that left the mesh, lost its pose, got stuck, span or froze.
     void ExpectNothingWrong() const;
 
-    std::map<std::string, float> secondsIn;  ///< By state, over all enemies.
-    float secondsSheltered = 0;              ///< Of those in "Cover": with something between its waist and its target.
+    std::map<std::string, float> secondsIn;  ///< the sum over all enemies, by their state
+    float secondsSheltered = 0;              ///< In "Cover", with something between the enemy's waist and its target.
     float secondsMoving = 0;
     float secondsInsideAnother = 0;
     float metresGone = 0;
-    float metresSlid = 0;  ///< By whichever ankle or toe moved less in each frame; it means something only at a walk.
+    float metresSlid = 0;  ///< Of the ankle or toe that moved least in each frame; it means something only at a walk.
     float seconds = 0;
 
 private:
     struct Track {
-        Engine::Vec3 anchor;  ///< Where it last made headway.
+        Engine::Vec3 anchor;  ///< Where the enemy last made headway.
         float withoutHeadway = 0;
         float turned = 0;  ///< degrees since then
         Engine::Vec3 forward;

@@ -1,5 +1,5 @@
-// A journey proves the labels that it shows in all languages (see Proofreader). These go through each scene and prove
-// the rest: every closed window, every state of a list, and the rows that are scrolled out of sight.
+// The other journeys check only the labels that they show (see Proofreader). These check the rest of each scene: every
+// closed window, every state of a list, and the rows that are scrolled out of sight.
 
 #include <gtest/gtest.h>
 
@@ -25,7 +25,7 @@ protected:
     Playtest world;
 
 private:
-    /// Activates the piece for as long as it takes to read it, and then each of the hidden ones within it.
+    /// Activates a part of the scene while it is read, and then each hidden part within it.
     void Prove(Player& player, Entity& piece) {
         const bool wasActive = piece.IsActiveSelf();
         piece.SetActive(true);
@@ -59,7 +59,7 @@ TEST_F(HiddenLabelsJourney, MainMenu) {
     ProveScene(world.PlayerInMenu("wolf"));
 }
 
-/// Its lists are filled when it opens, and those of attachments when a weapon is customised.
+/// The lists of this scene are filled when it opens, and those of attachments when a weapon is customised.
 TEST_F(HiddenLabelsJourney, Equipment) {
     Player& wolf = world.PlayerInMenu("wolf");
     wolf.Tap("Equipment");

@@ -1,5 +1,5 @@
-// The other journeys prove that every screen has room for every language (see Proofreader). This one really plays in
-// each script, from the first start to a match, and leaves pictures to judge the type by.
+// The other journeys check that every screen has room for every language (see Proofreader). This one plays in each
+// script, from the first start to a match, and leaves pictures to judge the type by.
 
 #include <gtest/gtest.h>
 

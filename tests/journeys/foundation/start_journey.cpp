@@ -55,7 +55,7 @@ TEST(FoundationJourney, TheFirstStartFollowsTheDeviceAndTheSecondLeavesTheFileAl
     EXPECT_EQ(stored.size(), 34u);
     EXPECT_EQ(stored["CloudRegion"], 11);
 
-    // The game would write it back without the spaces.
+    // If the game wrote the file again, the spaces would be gone.
     const std::string spaced = stored.dump(2);
     ASSERT_TRUE(WriteFileAtomically(SettingsFile(player), spaced));
     player.Restart();

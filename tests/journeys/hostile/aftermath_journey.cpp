@@ -1,4 +1,4 @@
-/// Whatever one member has spoilt goes with it: the others' match recovers.
+/// Tests that a match recovers once a hostile member has left it.
 #include <gtest/gtest.h>
 
 #include "game/match/operation/multiplayer_manager.h"
@@ -41,7 +41,7 @@ protected:
         ASSERT_FALSE(rat.IsDropped()) << "the attack was cut short";
     }
 
-    /// All that a member can do to the master, for longer than he could bear if each order were answered.
+    /// Sends the master all that a member can, for longer than his game could bear if it obeyed every order.
     void AssailAsMember(Rogue& rat, Player& honest) {
         Assail(rat, honest, 15s);
         const Duration frameTime = std::exchange(world.frameTime, 10ms);
@@ -52,7 +52,7 @@ protected:
         world.frameTime = frameTime;
     }
 
-    /// Fills the room with what is no use to anyone, and goes in the moment in which it removes the running task.
+    /// Fills the room with useless objects, removes the running task, and leaves in the same moment.
     static void PoisonAndLeave(Rogue& rat) {
         const std::pair<const char*, int> rubbish[] = {
             {"Relay/Task/x", 4}, {"Relay/Vehicle/x", 40}, {"Relay/Enemy/x", 60}};
@@ -93,11 +93,11 @@ protected:
         world.RunUntil([&] { return player.Inside([&] { return bool(VehicleBehaviour::OwnedBy(owner)); }); }, 10s);
     }
 
-    /// A newcomer gets in, vehicles come, and a task begins and ends.
+    /// Checks that a newcomer gets in, vehicles come, and a task begins and ends.
     void ExpectMatchGoesOn(Player& master, Player& member) {
         world.RunUntil([&] { return master.Inside([] { return Relay().IsMaster(); }); });
         for (Player* player : {&master, &member}) {
-            player->Press(Key::Space);  // or the idle player is sent to the menu
+            player->Press(Key::Space);  // so that he is not sent to the menu for idling
         }
         Player& newcomer = room.Enter("crow");
         CallVehicle(member);
@@ -143,7 +143,7 @@ TEST_P(AftermathJourney, OfAMaster) {
     Leave(fox);
     ASSERT_TRUE(rat.IsMaster());
     Assail(rat, hawk, 10s);
-    // Out of everybody's reach, in the place of one that the task has.
+    // An enemy out of everybody's reach takes the place of one of the task's.
     rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false}, Vec3(0, -900, 0));
     world.RunFor(5s);
     PoisonAndLeave(rat);
@@ -163,7 +163,7 @@ TEST_P(AftermathJourney, AMasterLeavesNoMoreEnemiesThanTheTaskHas) {
         rat.Create(EnemyTemplatePath, true, {0, 0, 0, 0, false}, place);
     }
     world.RunUntil([&] { return EnemyCount(wolf) == enemies + 30; }, 5s);
-    // One that a member keeps could never be beaten.
+    // If another member kept an enemy, nobody could ever beat it.
     const ViewId kept = rat.ObjectsOf(EnemyTemplatePath)[enemies - 1];
     mole.Send(RequestOwnership{kept});
     world.RunFor(1s);
@@ -191,7 +191,7 @@ TEST_P(AftermathJourney, ADeathmatchThatItsMasterShutAndEmptiedGoesOn) {
     EXPECT_TRUE(SoldierOf(wolf)->IsAlive());
 }
 
-/// The room's scene is named, but nobody ever sets the match up.
+/// The room's master names the match's scene, but never sets the match up.
 TEST_P(AftermathJourney, NobodyStaysBehindALoadingScreen) {
     Player& rat = world.PlayerInMenu("rat");
     rat.Inside([] {

@@ -11,7 +11,7 @@
 
 namespace Testing {
 
-/// Answers with each value as it was, or with one of the same type that no sound game sends.
+/// Returns each value as it was, or one of the same type that no honest game sends.
 class Distorter {
 public:
     explicit Distorter(Engine::Random& dice) : dice(dice) {}

@@ -44,7 +44,8 @@ constexpr const char* EnemyPath = "Relay/Enemy/Enemy_1";
 class HostileJourney : public MatchJourney, public Object {
 protected:
     HostileJourney() {
-        // Stray bullets of enemies are no attack, and nobody is sent home for being idle.
+        // Heals every wound, because soldiers may also be hurt by enemies, and presses keys, so that nobody is sent
+        // home for idling.
         world.stepping.Add(this, [this] {
             for (Player* player : honest) {
                 if (world.clock.Now() / world.frameTime % FramesBetweenKeys == 0) {
@@ -65,17 +66,17 @@ protected:
 
     Player& Enter(std::string name) { return *honest.emplace_back(&room.Enter(std::move(name))); }
 
-    /// What is brought into the honest players' games counts from here.
+    /// Starts to count the entities that come into the honest players' games.
     void BeginAttack() {
         world.RunFor(3s);
         entitiesBefore = Entities();
         mostEntities = 0;
     }
 
-    /// Props fall, wrecks burn and a master makes enemies, but never without end.
+    /// Allows some new entities, such as falling props, burning wrecks and a master's enemies.
     void ExpectFewNewEntities() const { EXPECT_LT(mostEntities - entitiesBefore, 1500); }
 
-    /// All that a rogue can think of, for a while.
+    /// Lets a rogue do all that it can think of for a while.
     void Endure(Rogue& rogue, Duration time) {
         for (const Duration end = world.clock.Now() + time; world.clock.Now() < end;) {
             rogue.StreamNonsense();
@@ -85,7 +86,7 @@ protected:
         ASSERT_FALSE(rogue.IsDropped()) << "the attack was cut short";
     }
 
-    /// Nobody has lost a soldier.
+    /// Checks that nobody has lost a soldier.
     void ExpectUnharmed() {
         for (Player* player : honest) {
             SCOPED_TRACE(player->Name());
@@ -106,7 +107,7 @@ protected:
         world.RunUntil([&] { return !task(); });
     }
 
-    /// Near the middle of the land, far from everybody. Answers its view's id.
+    /// Adds a vehicle near the middle of the land, far from everybody, and returns its view's id.
     int AddVehicle(Player& master, VehicleType type, int id) { return AddVehicle(master, type, id, IdOf(master)); }
     int AddVehicle(Player& master, VehicleType type, int id, const std::string& owner) {
         constexpr float Room = 25;  // m
@@ -119,7 +120,7 @@ protected:
         });
     }
 
-    /// Answers the player's own copy.
+    /// Seats a player, and returns his own copy of the vehicle.
     VehicleRef Board(Player& player, int seat, int vehicle) {
         const auto own = [&] { return player.Inside([&] { return VehicleBehaviour::Find(vehicle); }); };
         world.RunUntil([&] { return player.Inside([&] { return own() && !own()->IsBarredTo(*SoldierOf(player)); }); });
@@ -129,7 +130,7 @@ protected:
         return own();
     }
 
-    /// What there is to attack in it.
+    /// Notes what there is to attack in a vehicle.
     void Note(Player& player, int vehicle, std::set<Rogue::Kind>& kinds, std::set<std::string>& calls) {
         player.Inside([&] {
             const VehicleBehaviour& root = *VehicleBehaviour::Find(vehicle);
@@ -160,7 +161,7 @@ protected:
 private:
     static constexpr int FramesBetweenKeys = 1000;
 
-    /// In the fullest of the honest players' games.
+    /// The entities in the fullest of the honest players' games.
     int Entities() const {
         int most = 0;
         for (Player* player : honest) {
@@ -180,7 +181,7 @@ TEST_P(HostileJourney, AMemberSpoilsNothing) {
     rat.TakeVehicle();
     BeginAttack();
 
-    // Objects of its own, and another soldier.
+    // The rogue creates objects of its own, and another soldier.
     for (const char* path : {EnemyPath, "Relay/Task/Task", "Relay/Vehicle/Defender", SoldierPath}) {
         rat.Create(path, false, {0, 0, 0, 0, false});
     }
@@ -188,12 +189,13 @@ TEST_P(HostileJourney, AMemberSpoilsNothing) {
     ASSERT_EQ(rat.ObjectsOf(SoldierPath).size(), 3u);
     EXPECT_EQ(EnemyCount(hawk), enemies);
 
-    // A soldier that is forced on another, dies in another's name, and goes where there is nothing.
+    // The rogue forces its soldier on another player, lets him die in another's name, and sends him where there is
+    // nothing.
     rat.Send(TransferOwnership{rat.Soldier(), 2});
     rat.Call(rat.Soldier(), "PlayerDeadBy", {ActorNumber{2}, 1, true});
     rat.Call(rat.Soldier(), "ReSpawn", {Vec3(0, 0, -1e30f)});
     rat.Call(rat.Soldier(), "ReSpawn", {Vec3(2400, 900, -2400)});
-    // Others' deaths, and hits in their name.
+    // The rogue reports others' deaths, and hits in their name.
     for (const ViewId soldier : rat.ObjectsOf(SoldierPath)) {
         rat.Call(soldier, "BulletHit", {1e5f});
         rat.Call(soldier, "TakeExplosionDamage", {1e5f});
@@ -212,7 +214,7 @@ TEST_P(HostileJourney, AMemberSpoilsNothing) {
 
     Endure(rat, 30s);
     ExpectUnharmed();
-    // What is left of the task is theirs, and so is the credit for it.
+    // The honest players can still finish the task, and get the credit for it.
     const int left = EnemyCount(wolf);
     FinishTask(wolf);
     world.RunFor(3s);
@@ -246,7 +248,7 @@ TEST_P(HostileJourney, CrewsKeepTheirVehicles) {
     ExpectUnharmed();
 }
 
-/// Whoever sits there longer keeps the seat, and whose a vehicle is stays so, however early the intruder came.
+/// A player who has sat in a seat for longer keeps it, and a vehicle keeps its owner, however early the intruder came.
 TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     constexpr int FieldCar = 0;
     Player& wolf = Enter("wolf");
@@ -270,7 +272,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     attack([&](Rogue& rat) { rat.Send(RequestOwnership{id}); });
     EXPECT_EQ(first.Objects().OwnerOf(id), 0) << "it has neither sat in it nor called it";
     hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Locked); });
-    world.RunFor(6s);  // Until then they may have got in before they heard of it.
+    world.RunFor(6s);  // Until then the rogues may get in, because they have not heard of the lock.
     const ViewId other = AddVehicle(wolf, VehicleType::Wheeled, FieldCar);
     Rogue newcomer(world, world.PlayerInMenu("vole"), room.Name());
     for (const ViewId from : {-1, other}) {
@@ -283,7 +285,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 1s);
     hawk.Inside([&] { car.OnChangeDoorSettings(car.owner, DoorState::Open); });
 
-    // Nobody takes the wheel from one who has just sat down, also if he came to the room earlier.
+    // Nobody takes the wheel from a player who has just sat down, even if he came to the room earlier.
     hawk.Inside([&] { SoldierSeat::Of(*SoldierOf(hawk)).AcceptVehicleEnter(SoldierSeat::Driver, *own()); });
     world.RunUntil([&] { return SoldierOf(hawk)->InVehicle(); });
     attack([&](Rogue& rat) {
@@ -308,7 +310,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
     EXPECT_TRUE(SoldierOf(hawk)->InVehicle() && SoldierOf(lynx)->InVehicle());
     EXPECT_TRUE(car.IsMine());
 
-    // Its wheel comes to one of them by fair means, and he obeys no order any more.
+    // One of the rogues gets the wheel by fair means, and then obeys no order.
     attack([&](Rogue& rat) { rat.SitIn(-1, 0); }, 1s);
     for (Player* player : {&hawk, &lynx}) {
         player->Inside([&] { SoldierSeat::Of(*SoldierOf(*player)).LeaveAtOnce(); });
@@ -334,7 +336,7 @@ TEST_P(HostileJourney, NobodyIsDrivenOutOfASeatOrRobbedOfAVehicle) {
 }
 
 TEST_P(HostileJourney, NobodyIsThrownOutOfAHelicopterOrHeldInIt) {
-    constexpr int Gunship = 6;  // It has two seats.
+    constexpr int Gunship = 6;  // a helicopter with two seats
     Player& fox = Enter("fox");
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
     Player& hawk = Enter("hawk");
@@ -370,7 +372,7 @@ TEST_P(HostileJourney, NobodyIsThrownOutOfAHelicopterOrHeldInIt) {
     EXPECT_TRUE(SoldierOf(lynx)->InVehicle()) << "he would fall from the sky";
     EXPECT_FALSE(canLeave(hawk) || canLeave(crow));
 
-    // As the master it takes the controls of both, and sits down at one's.
+    // As the master, the rogue takes control of both helicopters, and sits down in one.
     std::erase(honest, &fox);
     Leave(fox);
     world.RunUntil([&] { return rat.IsMaster(); });
@@ -385,7 +387,7 @@ TEST_P(HostileJourney, NobodyIsThrownOutOfAHelicopterOrHeldInIt) {
     }
 }
 
-/// A car that comes out of nowhere and bursts beside them.
+/// The rogue moves a car beside a player and lets it explode there.
 TEST_P(HostileJourney, NoVehicleBurstsBesideThemFromAfar) {
     Player& wolf = Enter("wolf");
     Player& hawk = Enter("hawk");
@@ -412,7 +414,7 @@ TEST_P(HostileJourney, NoVehicleBurstsBesideThemFromAfar) {
 
 TEST_P(HostileJourney, AFleetInItsHandsHurtsNobody) {
     constexpr std::pair<VehicleType, int> Fleet[] = {
-        {VehicleType::Wheeled, 3},     // with a gun that its commander holds back
+        {VehicleType::Wheeled, 3},     // with a gun whose fire the commander can hold
         {VehicleType::Wheeled, 10},    // an ambulance
         {VehicleType::Tracked, 35},    // a tank
         {VehicleType::Tracked, 39},    // a howitzer
@@ -424,7 +426,7 @@ TEST_P(HostileJourney, AFleetInItsHandsHurtsNobody) {
     Rogue rat(world, world.PlayerInMenu("rat"), room.Name());
     BeginAttack();
 
-    // It soon wrecks what it has, and so gets new ones.
+    // The rogue soon wrecks its vehicles, and so gets new ones.
     int ids[std::size(Fleet)]{};
     std::set<Rogue::Kind> kinds;
     std::set<std::string> calls;
@@ -451,7 +453,7 @@ TEST_P(HostileJourney, AChangedGameSpoilsNeitherMatchNorMenu) {
     StoreClan(world, "wolves", {&wolf, &hawk, &rat});
     const auto stored = [&] {
         Json tree = Testing::Stored(world, Path()).Value();
-        // Where a player is changes with the journey.
+        // A player's whereabouts change with the journey.
         for (Player* player : honest) {
             tree[Rules::Roots::Users][IdOf(*player)][UserTree::PublicProfile].erase("isOnline");
         }

@@ -159,7 +159,7 @@ ViewId Rogue::Create(std::string_view path, bool roomObject, RelayArray data, Ve
                                 .templatePath = std::string(path),
                                 .position = position,
                                 .data = std::move(data)};
-    // The relay tells if it is refused.
+    // The object counts at once. If the relay refuses it, it says so.
     objects.Add(creation, actor, 0);
     Send(creation);
     return creation.id;
@@ -227,7 +227,7 @@ void Rogue::Stream(ViewId view, const std::map<std::size_t, StreamMemory::Value>
     SendStates({{view, stream.Bytes()}});
 }
 
-/// Most states are sound but for a value or two, and so get further than mere noise.
+/// Changes only a value or two of most states, because these get further than mere noise.
 std::string Rogue::NonsenseFor(const Layout& layout) {
     const float share = dice.Chance(0.1f) ? 1 : 0.05f;
     StreamWriter stream;
@@ -252,7 +252,7 @@ void Rogue::Rage(Player& honest) {
     if (views.empty()) {
         return;
     }
-    // One tank gets as much of it as forty enemies.
+    // Each kind of view gets the same share, so that one tank gets as much as forty enemies.
     const auto anyView = [&] {
         const auto& [kind, alike] = *std::next(views.begin(), dice.Int(0, static_cast<int>(views.size())));
         return dice.Pick(alike);

@@ -20,10 +20,10 @@ namespace Testing {
 /// attack: the objects and the layout of their streams by listening, and the remote calls from an honest player's game.
 class Rogue final : public Engine::Object {
 public:
-    /// Between two rounds of nonsense, or a high frame rate would take it over the relay's limits.
+    /// The time between two rounds of nonsense, so that a high frame rate does not exceed the relay's limits.
     static constexpr Engine::Duration Beat = std::chrono::milliseconds(33);
 
-    /// With the account of a player who is in the menu, and whose game ends here.
+    /// Takes the account of a player who is in the menu, and ends his game.
     Rogue(Playtest& world, Player& account, const std::string& room);
 
     void Send(Online::RelayProtocol::RoomMessage message, Online::Delivery delivery = Online::Delivery::Reliable);
@@ -33,17 +33,18 @@ public:
                           Engine::Vec3 position = {});
     /// Asks the master for a field car, as any player may.
     void OrderVehicle();
-    /// All that there are, as far as they are its own.
+    /// Tries to send back all vehicles, though it may do so only with its own.
     void ReturnVehicles();
-    /// Orders one, and then asks for its wheel.
+    /// Orders a vehicle, and then asks for its wheel.
     void TakeVehicle();
-    /// One view's state as it was heard last of its kind, but for some values of its first component, by their places.
+    /// Sends a view's state as it was last heard of this kind of view. `changes` replaces values of the first
+    /// component, by their places.
     void Stream(Online::ViewId view, const std::map<std::size_t, Online::StreamMemory::Value>& changes);
-    /// Has its soldier sit there, wherever it is; -1 gets out.
+    /// Claims that its soldier sits in a vehicle, however far off that is; -1 gets out.
     void SitIn(Online::ViewId vehicle, int seat) { Stream(soldier, {{0, seat}, {1, vehicle}}); }
-    /// The same round of states as a sound client, in which any value may be anything.
+    /// Sends the states that an honest client would, but any value may be anything.
     void StreamNonsense();
-    /// A few calls, events and requests, and now and then a creation, at random. It stays just below what the relay
+    /// Sends a few random calls, events and requests, and now and then a creation. It stays just below what the relay
     /// allows.
     void Rage(Player& honest);
 
@@ -52,11 +53,11 @@ public:
     bool IsDropped() const { return link.End().has_value(); }
     int Actor() const { return actor; }
     const std::string& UserId() const { return userId; }
-    /// It has one of its own, as every member does.
+    /// Its own soldier, which every member has.
     Online::ViewId Soldier() const { return soldier; }
     bool IsMaster() const { return actor == members.front(); }
     const Online::ObjectTable& Objects() const { return objects; }
-    /// Those of the templates whose path begins so.
+    /// The objects whose template's path begins with `folder`.
     std::vector<Online::ViewId> ObjectsOf(std::string_view folder) const;
 
     /// A view's template, and its place in it.
@@ -90,7 +91,7 @@ private:
     std::int64_t round = 0;
     Online::ObjectTable objects;
     std::map<Kind, Layout> layouts;
-    std::map<Online::ViewId, std::string> earlyStates;  ///< which have outrun the news of their object
+    std::map<Online::ViewId, std::string> earlyStates;  ///< States that came before their object did.
     std::set<Kind> streamed;
     std::set<std::string> called;
 };

@@ -41,7 +41,7 @@ constexpr std::array Lines{"Hello",
                            "\u202Egnihtyna \u0301\u0301\u0301\u0301\u0301\u0301",
                            "مرحبا 狼 😀😀😀"};
 
-/// In place of a microphone: sound that no encoder has made.
+/// Sends noise that no encoder has made, in place of a microphone's sound.
 class Noise final : public Online::Chat::VoiceEngine {
 public:
     explicit Noise(std::uint64_t seed) : dice(seed) {}
@@ -66,7 +66,7 @@ public:
 private:
     Random dice;
     bool isOpen = false;
-    Duration nextFrame{};  ///< The client asks until there is nothing more.
+    Duration nextFrame{};  ///< when the next frame is due; the client asks until there is none
     int number = 0;
 };
 
@@ -98,7 +98,7 @@ void Vandal::Rage() {
     });
 }
 
-/// One value of the wrong kind or size at its right place, or a whole branch torn off.
+/// Writes a value of the wrong kind or size to its right place, or replaces a whole branch.
 void Vandal::SpoilTheTree() {
     Online::Cloud::Path path;
     const Json* node = &tree;

@@ -11,10 +11,10 @@ namespace Testing {
 /// server's functions, writes to every chat and shouts into the voice channel, all at random.
 class Vandal {
 public:
-    /// `tree` is what the cloud holds, from which it knows what there is to spoil.
+    /// `tree` is what the cloud holds, and tells the vandal what there is to spoil.
     Vandal(Playtest& world, Player& player, Engine::Json tree);
 
-    /// For each frame. It stays below what the servers allow.
+    /// Call it in each frame. It stays below what the servers allow.
     void Rage();
 
 private:

@@ -45,7 +45,7 @@ using Tollvane::Markers::HUDNavigationElement;
 
 class HudJourney : public MatchJourney {
 protected:
-    /// With thumbs on the clean link, and with keyboard and mouse on the poor one.
+    /// Players use touch on the clean link, and keyboard and mouse on the poor one.
     static PlayerSetup Device() { return {.touchControls = IsClean()}; }
 
     Ref<HUDNavigationElement> WaitForTask(Player& player) {
@@ -56,7 +56,7 @@ protected:
     const Content::Maps::MapSites& sites = Content::Maps::PrepareMap(Content::Maps::MapId::Marusha);
 };
 
-/// On whatever stands at that x and z.
+/// The highest point at that x and z.
 Vec3 Ground(Player& player, Vec3 place) {
     constexpr float Height = 400;
     const Ray down{{place.x, Height, place.z}, -Axis::Up};
@@ -67,7 +67,7 @@ bool Shows(const Ref<Tollvane::Markers::MarkerPrefab>& marker) {
     return marker && marker->GetEntity().IsActive();
 }
 
-/// On the minimap, where several may lie in one direction.
+/// Checks that no place's marker covers this one on the minimap, where several may lie in one direction.
 void ExpectNoPlaceOver(Player& player, const Ref<HUDNavigationElement>& element) {
     for (const auto& place : player.Find<HUDManager>()->NavigationElements()) {
         EXPECT_TRUE(place == element || place->playerIndactor || !place->Minimap ||
@@ -87,13 +87,13 @@ TEST_P(HudJourney, TheCompassLeadsToTheTask) {
     EXPECT_EQ(canvas->CompassBar.CurrentDegreesText->GetText(), "90");
     Picture(wolf, "hud/facing_east");
 
-    // The task is far away, and shows all the same.
+    // The task is far away, but shows all the same.
     const Ref<HUDNavigationElement> task = WaitForTask(wolf);
     const float distance = glm::length(Flat(task->GetEntity().Position() - hands.Position()));
     hands.AimAt(task->GetEntity().Position());
     EXPECT_TRUE(wolf.Sees(fmt::format("{}m", static_cast<int>(distance))));
     EXPECT_NEAR(task->CompassBar->GetEntity().Position().x, 640, 4);
-    // Whoever turns to the bearing above a marker faces its task, also beside the middle.
+    // The bearing above a marker is that of its task, also beside the compass's middle.
     hands.Turn({-12, 0});
     const Ref<Entity> eyes = hands.Soldier().playerHudReferance;
     const float step = 360.0f / static_cast<float>(canvas->CompassBar.Marks.size());
@@ -124,7 +124,7 @@ TEST_P(HudJourney, TheMapsLeadToTheTask) {
     const Ref<PlayerHudNavigationSystem> system = wolf.Find<PlayerHudNavigationSystem>();
     const Ref<HUDNavigationElement> task = WaitForTask(wolf);
 
-    // At the minimap's rim, as it is far away.
+    // The task is far away, so its marker lies at the minimap's rim.
     ExpectNoPlaceOver(wolf, task);
     const Vec3 toTask = task->GetEntity().Position() - hands.Position();
     const float radius = wolf.Find<PlayerHudNavigationCanvas>()->Minimap.ElementContainer->Size().x / 2;
@@ -145,7 +145,7 @@ TEST_P(HudJourney, TheMapsLeadToTheTask) {
         wolf.FingerDown(Thumb, grip);
         world.Step();
         wolf.FingerMove(Thumb, grip + Vec2(50, 0));
-        wolf.FingerUp(Thumb);  // A quick one, which lifts in the frame of its last move.
+        wolf.FingerUp(Thumb);  // A quick finger lifts in the frame of its last move.
         world.Step();
         EXPECT_NEAR(task->Fullmap->GetEntity().Position().x - before.x, end, 10);
     }
@@ -196,7 +196,7 @@ TEST_P(HudJourney, TheMapsLeadToTheTask) {
 TEST_P(HudJourney, AShotFromTheRightShowsOnBothScreens) {
     MatchRoom room(world, {.friendlyFire = true});
     Player& wolf = room.Enter("wolf", {.touchControls = !IsClean()});
-    Player& hawk = room.Enter("hawk", Device());  // A mouse turns him faster than wolf is told.
+    Player& hawk = room.Enter("hawk", Device());  // A mouse turns him faster than wolf hears of it.
     SoldierControls victim(world, wolf);
     SoldierControls shooter(world, hawk);
     const Vec3 spot = sites.spawnAreas.front().center;
@@ -292,7 +292,7 @@ TEST_P(HudJourney, OthersHaveATagAndMarkersButNoHud) {
     EXPECT_TRUE(element->Minimap->ArrowAbove->IsActive());
     EXPECT_FALSE(element->Minimap->ArrowBelow->IsActive());
 
-    // Made anew, the markers leave none behind.
+    // Markers that are made anew leave no old ones behind.
     const Entity& minimap = wolf.Find<PlayerHudNavigationCanvas>()->Minimap.ElementContainer->GetEntity();
     const int markers = minimap.ChildCount();
     wolf.Inside([&] { element->Refresh(); });
@@ -455,7 +455,7 @@ TEST_P(HudJourney, KeysWorkEveryButton) {
     EXPECT_EQ(hands.Soldier().currentGenericAnim, 5);
     EXPECT_TRUE(input.IsPointerLocked());
 
-    // Each panel goes by the key that opened it.
+    // Each panel closes by the key that opened it.
     hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);
     for (const Key key : {Key::F, Key::B, Key::G, Key::M}) {
         press(key);
@@ -507,7 +507,7 @@ TEST_P(HudJourney, TheRankBadgeCountsKillsUpToTheNextRank) {
 
 INSTANTIATE_TEST_SUITE_P(Links, HudJourney, testing::Values(Link::Clean, Link::Poor), LinkName);
 
-/// No two of these share any of the screen, nor any of them and the HUD's panels and controls.
+/// Checks that these areas and the HUD's panels and controls do not overlap.
 void ExpectNothingOverlaps(Player& player, std::vector<std::pair<std::string, Rect>> placed = {}) {
     const Entity& soldier = SoldierOf(player)->GetEntity();
     for (const char* name :
@@ -564,7 +564,7 @@ TEST(HudLayoutJourney, ANameMakesWayForTheCountdownToATask) {
     EXPECT_LT(tag.canvasGruop->Alpha(), 0.1f);
 }
 
-/// From his hips up, as the bars cover his legs.
+/// The part of the screen that shows the soldier from his hips up. The bars cover his legs.
 Rect BodyOnScreen(Player& player) {
     constexpr float HalfWidth = 0.25f;  // m
     return player.Inside([&] {
@@ -583,7 +583,7 @@ TEST(HudLayoutJourney, NoticesLeaveTheSoldierAndHisSightFree) {
     SoldierControls hands(world, wolf);
     hands.PlaceAt(Kestrum::Morvask2::GameCore::Interactive::vehicleSpawner);
     wolf.WaitToSee("New task", 60s);
-    world.RunFor(1s);  // until it has slid in
+    world.RunFor(1s);  // until the notice has slid in
     wolf.Inside([&] {
         hands.Soldier().SendPlayerNotification(Kestrum::LocalizationSystem::GetLocalisedValue("vehicleRequestErr"),
                                                Kestrum::UI::PlayerNotificationType::negative);
@@ -641,7 +641,7 @@ struct OpenPanel {
     int card;
 };
 
-/// At the start everybody stands at the park, and the commander's ten seconds run out then.
+/// When a match starts, everybody stands at the vehicle park, and the commander has ten seconds to choose a task.
 class TaskChoiceLayout : public testing::TestWithParam<std::tuple<OpenPanel, bool>> {};
 
 TEST_P(TaskChoiceLayout, SharesNoPlaceAndNoKeyWithAnyPanel) {
@@ -727,7 +727,7 @@ TEST_P(DeathmatchHud, HasNoClockAndTagsEveryoneInPlayAtAnyDistance) {
     world.RunFor(1s);
     SoldierControls(world, hawk).PlaceAt(Ground(hawk, hands.Position() - Normalized(Flat(hands.Position())) * 30.0f));
     world.RunFor(1s);
-    hands.AimAt(foe->Position() + Axis::Up * 6.0f);  // a name gives way to the sight
+    hands.AimAt(foe->Position() + Axis::Up * 6.0f);  // names hide near the crosshair
     world.RunFor(500ms);
     EXPECT_GT(tag->canvasGruop->Alpha(), 0.9f);
     EXPECT_GT(tag->plate->GetColor().r, 2 * tag->plate->GetColor().b) << "a foe's name is on red";

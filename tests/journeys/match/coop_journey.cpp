@@ -61,7 +61,7 @@ double ClockGap(Player& one, Player& other) {
     return static_cast<double>(std::abs(WorldOf(one).sky->Ticks() - WorldOf(other).sky->Ticks())) / Sky::TicksPerMinute;
 }
 
-/// The game minutes since noon that the room's age makes.
+/// The game minutes since noon that the clock should show by the room's age.
 double MinutesPlayed(Player& player) {
     return player.Inside([] {
         const double start = Relay().CurrentRoom()->properties.GetOr<double>(Rules::RoomKeys::ROOM_CREATE_TIME, 0);
@@ -71,8 +71,8 @@ double MinutesPlayed(Player& player) {
 
 class CoopJourney : public MatchJourney {
 protected:
-    /// Lets the countdown pass, takes the first card, and answers the number of enemies. The card takes itself if the
-    /// others have been long in coming.
+    /// Lets the countdown pass, takes the first card, and returns the number of enemies. If the others came late, the
+    /// card has been taken by then.
     int StartTask(Player& master, const std::vector<Player*>& others = {}) {
         world.RunUntil([&] { return master.Sees(Cards) || RunningTask(master); }, 40s);
         world.RunFor(1100ms);
@@ -86,7 +86,7 @@ protected:
         return total;
     }
 
-    /// The two enter, and the master kills everyone at a task, whose completion is still to come.
+    /// Lets both enter and the master kill everyone at a task. Its completion is still to come.
     void WinTask(MatchRoom& room, Player& master, Player& other) {
         room.EnterTogether({&master, &other});
         KillEnemies(master, StartTask(master, {&other}));
@@ -116,7 +116,7 @@ TEST_P(CoopJourney, RoundFromTheRoomPanelToTheNextCountdown) {
     world.RunUntil([&] { return std::to_string(Stored(hawk, Rules::UserTree::IsOnline)) == room; });
     wolf.WaitToSee(Countdown, 3s);
 
-    // One countdown for both, and the choice for the master alone.
+    // Both players see the countdown, but only the master gets the choice.
     hawk.WaitToSee(Countdown, 3s);
     Picture(hawk, "coop/countdown");
     world.RunUntil([&] { return !wolf.Sees(Countdown) || !hawk.Sees(Countdown); });
@@ -436,7 +436,7 @@ TEST_P(CoopJourney, WeatherChangesForAllAndOutlastsItsMaster) {
 
     wolf.Quit();
     for (int round = 0; round < 4 && weatherId(hawk) == RainItem; ++round) {
-        hawk.Press(Key::Space);  // or the idle player is sent to the menu
+        hawk.Press(Key::Space);  // so that he is not sent to the menu for idling
         world.RunFor(45s);
     }
     EXPECT_EQ(weatherId(hawk), RainItem + 1);

@@ -81,8 +81,8 @@ void ShootDead(Player& shooter, Player& victim) {
 
 class DeathmatchJourney : public MatchJourney {
 protected:
-    /// They join at the same moment, and deploy. Every other one has a keyboard and a mouse: on the clean link the
-    /// second, and on the poor one the first.
+    /// Lets players join at the same moment, and deploys them. Every other one has a keyboard and a mouse: on the clean
+    /// link the second, and on the poor one the first.
     std::vector<Player*> Muster(const Lines& names) {
         std::vector<Player*> players;
         for (const std::string& name : names) {
@@ -97,7 +97,7 @@ protected:
         return players;
     }
 
-    /// Spares the journey all kills but the last.
+    /// Gives the player's team all but one of the kills that it needs to win.
     void BringToMatchPoint(Player& player) {
         player.Inside([] {
             const std::uint8_t team = GetLocalTeamCode();
@@ -187,7 +187,7 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
 
 TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
     std::vector<Player*> players = Muster({"wolf", "hawk", "lynx", "otter", "kestrel", "badger", "viper", "bison"});
-    // As the board has those with equal kills. A poor link may let them in out of turn.
+    // The board has players with equal kills in this order. A poor link may let them in out of turn.
     std::ranges::sort(players, {}, [](Player* player) { return RelayOf(*player).LocalPlayer()->actor; });
     std::array<std::vector<Player*>, 3> teams;
     for (Player* player : players) {
@@ -196,7 +196,7 @@ TEST_P(DeathmatchJourney, EightJoinAtOnceAndTwoKillsInOneFrameBothCount) {
     ASSERT_EQ(teams[1].size(), 4u);
     ASSERT_EQ(teams[2].size(), 4u);
 
-    // Two of one team each kill one, and the second of them a further one.
+    // Two players of one team each kill an opponent, and the second of them kills another.
     ShootDead(*teams[1][0], *teams[2][0]);
     ShootDead(*teams[1][1], *teams[2][1]);
     ShootDead(*teams[1][1], *teams[2][2]);
@@ -365,7 +365,7 @@ TEST_P(DeathmatchJourney, WhoeverIsCutOffKillsNobodyWhoHasLongGoneOn) {
     for (int shot = 0; shot < 4; ++shot) {
         shootAtHead();
     }
-    // He fires on while the link returns. Whoever stands still is told of only once a second.
+    // He fires on while the link returns. The state of a soldier who stands still is sent only once a second.
     hands.PullTrigger();
     world.network.Restore("wolf");
     world.RunFor(500ms);
@@ -376,7 +376,7 @@ TEST_P(DeathmatchJourney, WhoeverIsCutOffKillsNobodyWhoHasLongGoneOn) {
     world.RunUntil([&] { return victim.GetCurrentHP() < PlayerBehaviour::MaxHP; }, 1s + world.network.LongestWay());
 }
 
-/// The camera and a shoulder see past the edge before the eyes do.
+/// The camera and a shoulder come past a corner before the eyes do.
 TEST_P(DeathmatchJourney, NobodyIsShotRoundACornerByOneWhoseFaceItHides) {
     const std::vector<Player*> players = Muster({"wolf", "hawk"});
     const Vec3 yard = AddYard(*players[0]);
@@ -499,7 +499,7 @@ TEST_P(DeathmatchJourney, FeedKeepsTheSixNewestRowsAndShrugsOffNonsense) {
     EXPECT_EQ(rows.back()->KillerText->PlainString(), "<b>row 2");
     EXPECT_NEAR(SecondsUntil([&] { return !wolf.Find<KillFeedUIBinding>(); }), 11, 0.15);
 
-    // Each may be lost on its way, but hardly all of them.
+    // One event may be lost on its way, but hardly all five.
     for (int copy = 0; copy < 5; ++copy) {
         wolf.Inside([] {
             Relay().RaiseEvent(Rules::RoomKeys::KILL_FEED_EVENT_CODE, 5, Online::Receivers::All);

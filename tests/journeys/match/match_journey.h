@@ -55,7 +55,7 @@ protected:
         }
     }
 
-    /// Waits, and answers the seconds that it took.
+    /// Waits, and returns the seconds that it took.
     double SecondsUntil(const std::function<bool()>& condition, Engine::Duration limit = 40s,
                         std::source_location where = std::source_location::current()) {
         const Engine::Duration start = world.clock.Now();
@@ -82,7 +82,7 @@ protected:
         world.RunUntil([&] { return EnemyCount(shooter) == left; });
     }
 
-    /// As far as the main menu.
+    /// Leaves the match, and waits for the main menu.
     void Leave(Player& player) {
         LeaveMatch(player);
         WaitForMenu(world, player);

@@ -18,7 +18,7 @@ int ExperienceOf(int rank) {
     return Rank::RankSystem::SetupRankValues()[rank - 1].MinExperience;
 }
 
-/// Players of rank 5 meet in clans.
+/// Players of rank 5 found, search and join clans.
 class ClanJourney : public testing::Test {
 protected:
     void Picture(Player& player, const std::string& name) {
@@ -58,7 +58,7 @@ protected:
         player.Tap("Confirm");
     }
 
-    /// Leaves the panel open on the new clan.
+    /// Founds a clan, and leaves the panel open on it.
     void Found(Player& player, std::string_view tag, std::string_view name) {
         OpenClan(player, "createClan");
         FillIn(player, tag, name);

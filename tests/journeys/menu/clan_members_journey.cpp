@@ -1,4 +1,4 @@
-// The clan panel of those who are in one.
+// Tests the clan panel of players who are in a clan.
 
 #include "game/menu/clan/clan_invite_entry.h"
 #include "game/menu/clan/clan_member_entry.h"
@@ -23,13 +23,13 @@ protected:
         player.Tap(tab);
     }
 
-    /// After the notices have gone.
+    /// Takes a picture once the notices have gone.
     void Picture(Player& player, const std::string& name) {
         world.RunFor(4s);
         player.Screenshot("clan/" + name);
     }
 
-    /// From the open clan panel.
+    /// Invites a player from the open clan panel.
     void Invite(Player& player, std::string_view name) {
         player.Tap("Requests Tab");
         player.Tap("Invite a player");
@@ -182,7 +182,7 @@ TEST_F(ClanMembersJourney, WhoAnswersManyRequestsInARowAnswersNobodyByMistake) {
         const Engine::Vec2 first = wolf.PointOf("Decline request");
         wolf.TapAt(first);
         world.RunUntil([&] { return wolf.FindAll<ClanInviteEntry>().size() == left; });
-        wolf.TapAt(first);  // The next one has just moved up under the finger.
+        wolf.TapAt(first);  // The next request has just moved up under the finger.
         EXPECT_TRUE(std::ranges::none_of(wolf.FindAll<ClanInviteEntry>(), [](const auto& row) {
             return row->IsAnswered();
         })) << left;
@@ -400,7 +400,7 @@ TEST_F(ClanMembersJourney, ADisbandedClanIsGoneForItsMembersAndForWhomItInvited)
     wolf.WaitToTap("inbox");
     hawk.WaitToSee("No mail yet");
 
-    // What one clan leaves behind is deleted at the sight of it.
+    // A clan's invitation that is left behind is deleted as soon as the game sees it.
     Store(world, PathOf(hawk, UserTree::Inbox) / "wolves",
           {{"IsRead", 0}, {"SentTime", 5}, {"contenttype", 2}, {"subject", "wolf"}, {"content", ""}});
     world.RunUntil([&] { return !Stored(world, PathOf(hawk, UserTree::Inbox)).Exists(); });
@@ -544,7 +544,7 @@ TEST_F(ClanMembersJourney, ANewNameAndRankShowSoonAfterThePanelIsOpenedAgain) {
     wolf.Tap("Back");
     world.network.SetConditions("wolf", {.delay = 400ms});
     OpenTab(wolf, "Members Tab");
-    wolf.WaitToTap("[IW] hawk");  // Nobody waits for what is new.
+    wolf.WaitToTap("[IW] hawk");  // The old list shows until the new one is there.
     wolf.Tap("[IW] hawk");
     wolf.WaitToSee("[IW] falcon");
     EXPECT_TRUE(wolf.CanTap("kickMember"));

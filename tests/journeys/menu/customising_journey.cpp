@@ -34,7 +34,7 @@ void OpenWeapons(Player& player) {
     player.Tap("Weapon");
 }
 
-/// The model, as it is to be seen.
+/// Checks that the model shows the chosen paint and attachments.
 void ExpectFitted(const WeaponVisualManager& weapon) {
     EXPECT_EQ(weapon.UsingSkin(), Woodland);
     const MaterialRef paint = weapon.mainObject->GetInChildren<MeshRenderer>(Inactive::Include)->Materials().at(0);
@@ -163,7 +163,7 @@ TEST(EquipmentJourney, AnAnswerFitsTheWeaponThatItWasAskedFor) {
     EXPECT_EQ(held->ModelOf(Carbine)->UsingSkin(), 0);
     EXPECT_EQ(held->currentPrimaryWeapon, Carbine) << "the first weapon stays in hand";
 
-    // Away in the middle of a preview, by another road than the way back.
+    // The player leaves in the middle of a preview, by another way than "Back".
     wolf.Tap("Woodland");
     wolf.Tap("Store diamond");
     wolf.WaitToSee("Room cards");

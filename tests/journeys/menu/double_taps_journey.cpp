@@ -1,4 +1,4 @@
-// A second tap on the same place, where the first has brought up something else.
+// Taps twice on the same place, where the first tap has brought up something else.
 #include <gtest/gtest.h>
 
 #include "game/menu/shell/main_manager.h"

@@ -47,7 +47,7 @@ void OpenHelmets(Player& player) {
     player.Tap("Helmet");
 }
 
-/// Whether the open list shows it as equipped.
+/// Whether the open list shows an item as equipped.
 bool IsTicked(Player& player, std::string_view item) {
     const auto rows = player.FindAll<ItemRow>();
     return std::ranges::any_of(
@@ -332,7 +332,7 @@ void OpenVehicles(Player& player, const std::string& tab) {
     player.Tap(tab);
 }
 
-/// In a match, at the board where such vehicles are called.
+/// Goes to the board in a match where such vehicles are called, and opens it.
 void OpenSpawner(Player& player, SoldierControls& hands, Interactive kind, const std::string& prompt) {
     hands.PlaceAt(kind);
     player.WaitToTap(prompt);
@@ -424,7 +424,7 @@ TEST(EquipmentJourney, AFirstHelicopterIsPaintedAndCarriesNoFlag) {
     BuyAndEquip(world, wolf, "Desert");
     Picture(world, wolf, "helicopter_paint");
 
-    // A land vehicle of the same number keeps its own paint, and its mast comes down again.
+    // The land vehicle of the same number keeps its own paint, and its flag can be taken off again.
     wolf.Tap("Back");
     wolf.Tap("Vehicle");
     wolf.Tap("Customise");

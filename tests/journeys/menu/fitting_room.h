@@ -13,7 +13,7 @@ inline void Picture(Playtest& world, Player& player, const std::string& name) {
     player.Screenshot("equipment/" + name);
 }
 
-/// What is chosen there.
+/// Buys and equips the item that is chosen.
 inline void BuyAndEquip(Playtest& world, Player& player) {
     player.Tap("Buy with coins");
     player.Tap("Buy");

@@ -1,4 +1,4 @@
-// What befalls a player who is past the sign-in: bans, ended sign-ins and a cloud that is out of reach.
+// What can happen to a player after the sign-in: bans, ended sign-ins and a cloud that is out of reach.
 #include <gtest/gtest.h>
 
 #include "game/services/gateway/auth_manager.h"
@@ -69,7 +69,7 @@ TEST(MenuJourney, ASignOutFromARoomOutlastsTheStartOfItsMatch) {
             StartRoomMatch(wolf);
         }
 
-        // The window keeps the player's hands off a menu whose record is being emptied.
+        // The window covers the menu while the player's record is being emptied.
         for (int second = 1; second <= 7; ++second) {
             world.RunFor(1s);
             ASSERT_TRUE(hawk.Sees("Signing you out")) << "after " << second << " s";
@@ -80,7 +80,8 @@ TEST(MenuJourney, ASignOutFromARoomOutlastsTheStartOfItsMatch) {
     }
 }
 
-/// Else he would play on as a guest whose sign-in the device has given up, and lose the account at the next start.
+/// Without the sign-out he would play on as a guest whose sign-in the device has given up, and would lose the account
+/// at the next start.
 TEST(MenuJourney, ASignOutIsCarriedOutThoughThePlayerIsSentToSignInMeanwhile) {
     for (const std::vector<std::string>& command :
          std::initializer_list<std::vector<std::string>>{{"disable", "wolf"}, {"ban", "wolf", "7d"}}) {
@@ -114,7 +115,7 @@ TEST(MenuJourney, ADisabledAccountIsNotToldOfAgainAfterTheNextOne) {
     EXPECT_FALSE(wolf.Sees("You were signed out"));
 }
 
-/// The answer may meet a menu that has nothing of the player's left, while the sign-in scene loads.
+/// The answer may come while the sign-in scene loads, when the menu has nothing of the player's left.
 TEST(MenuJourney, ABanComesWithTheAnswerToAPurchase) {
     for (const int frames : {1, 2, 3}) {
         SCOPED_TRACE(frames);
@@ -135,7 +136,7 @@ TEST(MenuJourney, ABanComesWithTheAnswerToAPurchase) {
     }
 }
 
-/// A sign-out that ended with the menu would keep the next ban from him.
+/// A sign-out that was cut short with the menu would never end, and would keep the next ban from the player.
 TEST(MenuJourney, ADeletionThatIsAnsweredOnTheWayToSignInSignsNobodyOut) {
     for (const Engine::Duration pause : {40ms, 80ms, 120ms}) {
         SCOPED_TRACE(pause / 1ms);
@@ -194,7 +195,7 @@ TEST(MenuJourney, ServersThatAnotherHostTakesOverAreFoundFromTheLobby) {
     world.Servers().StopRelay();
     world.Servers().StopCloud();
 
-    // Only the cloud keeps its address.
+    // Of the new servers, only the cloud keeps its address.
     Server::HostSettings settings = Server::HostSettings::ForSimulation(world.ServerFolder());
     settings.relayPort = 7001;
     settings.chatPort = 7002;

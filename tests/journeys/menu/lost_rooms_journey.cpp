@@ -22,7 +22,7 @@ bool HasPaid(Playtest& world, Player& player) {
     return Stored(world, PathOf(player, UserTree::PaidRoom)).Exists();
 }
 
-/// Opens a room, lets another in and starts its match.
+/// Opens a room, lets another player in and starts its match.
 std::string StartMatchOfTwo(Playtest& world, Player& creator, Player& guest) {
     const std::string id = OpenRoom(world, creator);
     EnterRoom(guest, id);
@@ -103,7 +103,7 @@ TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
     wolf.Screenshot("rooms/lost");
     wolf.Tap("OK", "Question window");
 
-    // A quick match costs none.
+    // A quick match costs no room card.
     wolf.WaitToTap("Create room");
     wolf.Tap("Back", "Room browser");
     QuickPlay(world, wolf, "Marusha");
@@ -113,7 +113,7 @@ TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
     EXPECT_TRUE(HasPaid(world, wolf));
     OpenRoomBrowser(wolf);
 
-    // Nor is it lost when the game is closed before the match.
+    // The card is not lost, either, when the game is closed before the match.
     wolf.Tap("Create room");
     ConfirmRoomCreation(wolf);
     WaitForRoomPanel(wolf);
@@ -131,7 +131,7 @@ TEST(PaidRoom, IsStillToBeOpenedAfterALostLink) {
     world.RunUntil([&] { return !HasPaid(world, wolf); });
 }
 
-/// He pays for another room, and then comes back into the match of this one.
+/// The player pays for another room, and then comes back into the match of the first one.
 void ExpectACardForAnotherRoomIsKept(Playtest& world, Player& wolf, const std::string& id) {
     LeaveMatch(wolf);
     WaitForMenu(world, wolf);
@@ -158,7 +158,7 @@ TEST(PaidRoom, EndsOnlyWhenItsCreatorHasComeIntoTheMatch) {
     WaitForMenu(world, wolf);
     EXPECT_TRUE(HasPaid(world, wolf));
 
-    // The other has gone on, so there is still a room to come back to.
+    // The other player has gone on, so there is still a room to come back to.
     OpenRoomBrowser(wolf);
     JoinRoomById(wolf, id);
     WaitForMatch(world, wolf);
@@ -177,7 +177,7 @@ TEST(PaidRoom, EndsWhateverStartAMasterHasWritten) {
     world.RunUntil([&] { return !HasPaid(world, wolf); }, 5s);
 }
 
-/// The machine with the servers slept, or its calendar was set.
+/// The machine with the servers may have slept, or its calendar may have been set.
 TEST(PaidRoom, ServesOneMatchWhateverTheServersCalendarDoes) {
     for (const Duration jump : {8h, -8h}) {
         SCOPED_TRACE(jump / 1h);
@@ -223,7 +223,7 @@ TEST(PaidRoom, WaitsForAPlayerWhoWasAloneInItsMatch) {
     }
 }
 
-/// He is back before the relay has given up his old link.
+/// The player is back before the relay has given up his old link.
 TEST(PaidRoom, WaitsForAPlayerWhoseGameWasKilled) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
@@ -281,7 +281,7 @@ TEST(PaidRoom, EndsWhenItsCreatorLeavesIt) {
     world.RunUntil([&] { return !HasPaid(world, wolf); }, 1s);
 }
 
-/// Or the others play in it, and the next one is free.
+/// If the room stayed, the others would play in it, and its creator's next one would be free.
 TEST(PaidRoom, EndsWithItsCreatorsSignOut) {
     Playtest world;
     Player& wolf = RegisteredInMenu(world, "wolf", "wolf@example.org", "wolf");
@@ -317,7 +317,7 @@ TEST(RoomSetup, SurvivesALookAtTheProfile) {
     EXPECT_EQ(room->properties.Get<std::string>(Rules::RoomKeys::ROOM_DESCRIPTION), "wolf")
         << "a name of blanks is none";
 
-    // It is full when it is made public, and listed all the same.
+    // The room is full when it is made public, but is listed all the same.
     std::vector<Player*> members;
     for (const char* name : {"hawk", "lynx", "otter"}) {
         members.push_back(&world.PlayerInMenu(name));
@@ -340,7 +340,8 @@ TEST(Regions, OneWithoutARelayCannotBeChosen) {
     wolf.Tap("Asia");
     wolf.WaitToTap("Confirm");
 
-    // Before the sign-in nobody knows, so another takes its place and the player is told.
+    // Before the sign-in the game does not know which regions have a relay. So it chooses another one later, and tells
+    // the player.
     Player& hawk = world.AddPlayer("hawk");
     hawk.AcceptAgreements();
     hawk.Tap("Language and region");

@@ -27,7 +27,7 @@ using Kestrum::Morvask2::DBManager;
 using Kestrum::Morvask2::UserData;
 using Kestrum::Morvask2::GameManagement::MainManager;
 
-/// Lets windows finish fading in first.
+/// Takes a picture once windows have faded in.
 void Picture(Playtest& world, Player& player, const std::string& name) {
     world.RunFor(500ms);
     player.Screenshot("menu/" + name);

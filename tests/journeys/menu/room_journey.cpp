@@ -51,7 +51,7 @@ void LeaveRoom(Player& player) {
     player.WaitToTap("Create room");
 }
 
-/// Opens a room past the screens, as another program could.
+/// Opens a room without the game's screens, as another program could.
 void OpenRawRoom(Playtest& world, Player& owner, const std::string& name, const Online::RelayTable& changes) {
     owner.Inside([&] {
         Online::RoomOptions room = NewRoom({.tasks = "100"}, SmallestRoom, "Raw room");
@@ -243,7 +243,8 @@ TEST(MenuJourney, EachRefusalHasItsMessageAndTheListGoesOn) {
     JoinRoomById(late, id);
     ExpectRefusal(late, "starting its match");
 
-    // The commander is gone in the half second after the members' wait, so the next player has to load the scene.
+    // The commander leaves in the half second between the members' countdown and the match, so the next player has to
+    // load the scene.
     members[0]->WaitToSee("Marusha");
     world.RunUntil([&] { return !members[0]->Sees("The operation begins"); }, 6s);
     ASSERT_FALSE(RelayOf(wolf).CurrentRoom()->properties.Contains(Online::SceneKey));
@@ -319,7 +320,7 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
     hawk.Restart();
     WaitForMenu(world, hawk);
 
-    // The next try is free, and outlives a taken name: the dice are set to draw hawk's first.
+    // The next try is free, and goes on when a name is taken: the dice are set to draw the name of hawk's room first.
     wolf.Inside([] { Dice() = Random(7); });
     const std::string taken = wolf.Inside(DrawRoomName);
     OpenRawRoom(world, hawk, taken, {});

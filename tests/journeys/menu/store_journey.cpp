@@ -27,7 +27,7 @@ protected:
         wolf.WaitToTap("Cards Tab");
         wolf.Tap("Cards Tab");
     }
-    /// From the featured products.
+    /// Opens a product from the featured ones.
     void OpenProduct(const std::string& name) {
         wolf.WaitToTap(name);
         wolf.Tap(name);
@@ -40,7 +40,7 @@ protected:
     }
     void Equip() {
         wolf.Tap("equip");
-        // The notice that this is still to do would pass for the outcome.
+        // Otherwise "not equipped yet" would pass for "Equipped".
         world.RunUntil([&] { return !wolf.Sees("not equipped yet"); });
         wolf.WaitToSee("Equipped");
     }
@@ -68,7 +68,7 @@ TEST_F(StoreJourney, AFirstCardIsEarnedByAnAdvertAndOpensARoom) {
     Picture("advert_3");
     wolf.Press(Key::Escape);
 
-    // Closed early it gives nothing, and can be watched again.
+    // An advert that is closed early gives nothing, and can be watched again.
     wolf.WaitToTap("watchAdvert");
     wolf.Tap("watchAdvert");
     world.RunFor(20s);
@@ -117,7 +117,7 @@ TEST_F(StoreJourney, APackMovesBothBalances) {
     Picture("bought");
 }
 
-/// Whoever has not seen its cards tries again, and whoever has seen them wants more.
+/// A player who has not seen the pack's cards tries again, and one who has seen them wants more.
 TEST_F(StoreJourney, APackWhoseAnswerWasLostIsNotPaidTwice) {
     constexpr int Price = 40;
     world.Operate({"grant", "wolf", "premium", "200"});
@@ -189,7 +189,7 @@ TEST_F(StoreJourney, ALostServerCanBeAskedAgain) {
     wolf.Tap("tryAgain");
     wolf.WaitToSee("Quiet Tiger");
 
-    // Once they are there the products need no server.
+    // Once they are loaded, the products need no server.
     wolf.Tap("Back", "Store");
     world.Servers().StopCloud();
     wolf.Tap("store");
@@ -250,7 +250,7 @@ TEST_F(StoreJourney, WhatIsTakenAndBoughtIsWornFromThenOn) {
 
     wolf.Tap("Equipment");
     wolf.WaitToSee("Field Fatigues");
-    wolf.ScrollTo("Combat Uniform (Tiger)");  // which is listed for its owners only
+    wolf.ScrollTo("Combat Uniform (Tiger)");  // listed for its owners only
     wolf.Tap("Weapon");
     Picture("weapon_tab_with_the_set");
     wolf.Restart();
@@ -336,7 +336,7 @@ TEST_F(StoreJourney, TheOperatorPublishesForADay) {
     world.clock.SkipCalendar(1h);
     world.RunUntil([&] { return !wolf.Sees("Combat Helmet (Olive)"); });
 
-    // A picture that has gone takes neither the other products nor the news along.
+    // A missing picture hides neither the other products nor the news.
     std::filesystem::remove(world.ServerFolder() / "files/sale.png");
     wolf.Restart();
     WaitForMenu(world, wolf);

@@ -1,5 +1,5 @@
-/// Players who press anything at any moment, on a link that comes and goes: for the orders of events that nobody would
-/// think of writing down. MORVASK_SEED plays other runs than the usual ones, at any pace and on any link, and
+/// Lets players press anything at any moment, on a link that comes and goes, to find orders of events that nobody would
+/// think of testing. MORVASK_SEED plays other runs than the usual ones, at any pace and on any link, and
 /// MORVASK_VERBOSE=1 tells each tap.
 #include <deque>
 #include <map>
@@ -41,7 +41,7 @@ using Kestrum::Morvask2::Player::PlayerBehaviour;
 using Kestrum::Morvask2::Vehicle::SoldierSeat;
 using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 
-// Each is well over the longest that the game means it to last.
+// Each limit is well over the longest that the game allows.
 constexpr Duration LongestDeadEnd = 90s;
 constexpr Duration LongestReload = 5s;
 constexpr Duration LongestDeath = 20s;
@@ -65,8 +65,8 @@ constexpr std::array Words{
 
 enum class Mood { Curious, Warlike, Homesick };
 
-/// Blind chance would sign out soon and never find the way back, so it is drawn to what leads somewhere: straight
-/// towards a match, or out of one.
+/// How likely a button is to be tapped. Blind chance would soon sign out and never find the way back, so buttons on the
+/// way into a match, or out of one, are likelier.
 float AppealOf(std::string_view path, Mood mood) {
     constexpr std::array ToBattle{"authGuest", "authAccept", "authContinue", "creationConfirm",
                                   "play",      "findMatch",  "Deploy",       "Prompt"};
@@ -112,7 +112,7 @@ std::string KindOf(const SoldierSeat& seat) {
     return vehicle.IsStretcher(seat.CurrentSeatNumber()) ? "a patient" : "a passenger";
 }
 
-// Parts of what a diary should hold in the end.
+// Parts of the entries that a diary should hold in the end.
 constexpr std::array MenuSights{"Equipment/Soldier/",     "Equipment/Weapon/",  "Equipment/Vehicle/",
                                 "Equipment/Helicopter/",  "Store/Stack/Cards/", "Store/Stack/Featured/",
                                 "Panels/Product/",        "Windows/Advert/",    "Panels/Clan/",
@@ -132,7 +132,8 @@ constexpr std::array OperationSights{"HUD/Vehicle spawner/",
                                      "Seat of a co-pilot",
                                      "Seat of a weapon operator"};
 
-/// Chance misses some in each run, but a broken road hides nearly all.
+/// Checks that the diary has most of these. Chance misses some in each run, but a screen that cannot be reached hides
+/// nearly all.
 void ExpectMostOf(std::span<const char* const> sights, const Diary& diary) {
     std::vector<std::string> missed;
     for (const char* sight : sights) {
@@ -220,7 +221,7 @@ private:
         }
     }
 
-    /// It would never find the way to the enemies, to a vehicle, or to where one is called.
+    /// Puts the soldier near enemies, a vehicle or a place to call one, because chance would never lead him there.
     void DropWhereThingsHappen() {
         const Ref<PlayerBehaviour> soldier = Soldier();
         if (!soldier || !soldier->IsAlive() || soldier->InVehicle()) {
@@ -248,7 +249,7 @@ private:
         }
     }
 
-    /// Has one brought, and now and then sends it away for the next.
+    /// Calls a vehicle, and now and then sends it away for the next one.
     void ChangeVehicle() {
         if (!Soldier() || !player.Find<VehicleSpawnManager>()) {
             return;
@@ -266,7 +267,7 @@ private:
                                  : catalogue.helicopters.at(Helicopters.at(turn - LandVehicles.size())));
     }
 
-    /// Until it is out of the match.
+    /// A player stays homesick until he is out of the match.
     Mood CurrentMood() {
         isHomesick = isHomesick && Soldier();
         return isHomesick ? Mood::Homesick : longsForBattle ? Mood::Warlike : Mood::Curious;
@@ -292,7 +293,7 @@ private:
         std::vector<float> appeals;
         for (const Player::Tappable& tappable : choice) {
             paths.push_back(tappable.path);
-            // What is new is more tempting.
+            // Buttons that were tapped less often are more tempting.
             const auto known = taps.find(tappable.path);
             appeals.push_back(AppealOf(tappable.path, CurrentMood()) /
                               std::sqrt(1.0f + (known == taps.end() ? 0 : known->second)));

@@ -23,7 +23,7 @@ struct Looks {
     bool operator==(const Looks&) const = default;
 };
 
-/// Of the one soldier on show: the preview, or the lobby's.
+/// The looks of the one soldier on show, in the preview or in the lobby.
 Looks LooksOfSoldier(Player& player) {
     const auto soldiers = player.FindAll<PlayerVisiualManager>();
     EXPECT_EQ(soldiers.size(), 1u);
@@ -184,7 +184,7 @@ TEST_F(SignInJourney, TheMenusFlagPickerSortsSavesAndUndoesAFailedSave) {
 
 TEST_F(SignInJourney, ChangedAgreementsMustBeAcceptedBeforeAnAutomaticSignIn) {
     Player& player = world.PlayerInMenu("wolf");
-    // As accepted by everybody who played before the latest change.
+    // Sets the versions that everybody has accepted who played before the latest change.
     player.Inside([] {
         OptionsManager::Instance()->SetAgreementValue(0, 1);
         OptionsManager::Instance()->SetAgreementValue(1, 1);

@@ -16,7 +16,7 @@ void SignOut(Player& player) {
     player.WaitToTap("authWithMail");
 }
 
-/// Opens the link of the one spooled mail as a browser would, and answers the status of the form's answer.
+/// Sends the form behind the link of the one spooled mail as a browser would, and returns the answer's status.
 int ChooseNewPassword(Playtest& world, const std::string& password) {
     constexpr std::string_view TokenMark = "token=";
     constexpr std::size_t TokenLength = 64;

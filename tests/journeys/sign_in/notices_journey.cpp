@@ -1,4 +1,4 @@
-// What stops a sign-in.
+// Tests what stops a sign-in.
 
 #include "engine/core/text.h"
 #include "game/services/gateway/db_manager.h"
@@ -15,7 +15,7 @@ std::string LocalDate(std::int64_t unixMilliseconds) {
     return FormatDate(unixMilliseconds + UtcOffsetMinutes * 60'000, "MM/dd/yyyy HH:mm:ss");
 }
 
-/// While a stranger answers at the server's address, nothing gets past the check of its certificate.
+/// Acts as if a stranger answered at the server's address, so that nothing gets past the check of its certificate.
 class MisledConnector final : public Online::WebConnector {
 public:
     explicit MisledConnector(Online::SimulatedNetwork& network)
@@ -137,7 +137,7 @@ TEST_F(SignInJourney, ABanHoldsThoughTheRoomsMatchBeginsJustThen) {
     world.network.Cut("hawk");
     world.RunFor(8s);
     world.Operate({"ban", "hawk", "forever"});
-    world.network.Restore("hawk");  // He hears of both at once.
+    world.network.Restore("hawk");  // He hears of the match and of the ban at once.
     hawk.WaitToSee("Ends: Never");
 }
 

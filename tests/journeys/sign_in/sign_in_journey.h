@@ -17,7 +17,7 @@ class SignInJourney : public testing::Test {
 protected:
     static UserData& RecordOf(Player& player) { return *player.Inside(UserData::Instance); }
 
-    /// Lets the fades end first.
+    /// Takes a picture once all fades have ended.
     void Picture(Player& player, const std::string& name) {
         world.RunFor(400ms);
         player.Screenshot("sign_in/" + name);

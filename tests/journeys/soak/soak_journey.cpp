@@ -1,4 +1,4 @@
-/// Long play, for the faults that only time brings out.
+/// Plays for long, to find the faults that only time brings out.
 #include <deque>
 #include <map>
 #include <set>
@@ -58,14 +58,14 @@ struct Member {
     bool isPlaying = false;
     Ref<SandboxTask> task;
     std::optional<int> taskGrade;  ///< Of the task that is running in their game.
-    bool hasWonTask = false;       ///< Its enemies have fallen, so whoever leaves now is paid for it.
+    bool hasWonTask = false;       ///< Its enemies have fallen, so a player who leaves now is paid for it.
     std::vector<int> gradesCompleted;
     Duration lastCompletion{};
     bool wasAlive = true;
     int deaths = 0;
 };
 
-/// Turn by turn another vehicle with a gun.
+/// A vehicle with a gun, and another one for each turn.
 const VehicleItem& RideOf(int turn) {
     constexpr int GunTruck = 14;
     constexpr int Tank = 35;
@@ -91,7 +91,7 @@ protected:
         });
     }
 
-    /// The games let go of the microphones.
+    /// Ends the games, which use the members' microphones.
     ~SoakJourney() override {
         for (Member& member : members) {
             member.player.Quit();
@@ -127,7 +127,8 @@ protected:
         member.player.GetApp().Shared<AudioMixer>().SetMicrophone(&member.microphone);
     }
 
-    /// Who arrives in the moment in which a task ends is paid for it, though his game never shows it.
+    /// Lets a member join while nobody fires, because a player who comes just as a task ends is paid for it, though his
+    /// game never shows it.
     void Join(Member& member) {
         HoldFire(true);
         world.RunFor(3s + 2 * world.network.LongestWay());
@@ -142,11 +143,11 @@ protected:
         }
     }
 
-    /// A reward that is under way when its earner goes is lost, so they withdraw to the base first.
+    /// Withdraws to the base first, because a reward that is under way when its earner leaves is lost.
     void StopPlaying(Member& member) {
         member.isPlaying = false;
         member.hands.LetGo();
-        // Shots that are still under way would else ring out at the base, in every game but the shooter's own.
+        // Otherwise shots that are still under way would ring out at the base, in every game but the shooter's own.
         world.RunFor(world.network.LongestWay());
         const auto soldier = SoldierOf(member.player);
         world.RunUntil([&] { return soldier->IsAlive(); });
@@ -155,7 +156,7 @@ protected:
         world.RunUntil([&] { return soldier->IsAlive() && world.clock.Now() > member.lastCompletion + 3s; });
     }
 
-    /// Calls it, drives or flies a little, tries its gun, and sends it back.
+    /// Calls a vehicle, drives or flies a little, tries its gun, and sends it back.
     void Ride(Member& member, const VehicleItem& item) {
         Player& player = member.player;
         StopPlaying(member);
@@ -248,7 +249,7 @@ protected:
     }
 
     /// Six fight over a few enemies, and on a slow link one of them may hit only those whom another has just felled.
-    /// Whoever has no kill yet gets the next enemies to himself.
+    /// Players without a kill get the next enemies to themselves.
     void LetEachMakeAKill() {
         const Duration end = world.clock.Now() + 5min;
         const auto hasNone = [this](Member& member) { return KillsOf(member) == 0; };
@@ -260,7 +261,7 @@ protected:
         }
     }
 
-    /// The server's record against what the member saw. Answers their kills.
+    /// Compares the server's record with what the member saw. Returns his kills.
     int ExpectPaidInFull(Member& member) {
         SCOPED_TRACE(member.player.Name());
         const auto rewardOf = [&](const std::string& route) {
@@ -293,7 +294,7 @@ protected:
 
     MatchRoom room{world, {.timeProgress = true, .changingWeather = true, .voice = true, .tasks = "111"}};
     std::deque<Member> members;
-    std::map<int, int> enemiesByTask;  ///< By the task's view.
+    std::map<int, int> enemiesByTask;  ///< by the id of the task's view
     std::set<std::string> masters;
     Random dice;
 
@@ -326,7 +327,7 @@ private:
         if (member.task) {
             member.taskGrade = static_cast<int>(member.task->Location()->taskGeneral.taskClass);
             member.hasWonTask = SandboxTask::IsWon();
-            // One that its master begins in the moment of a crash never reaches the room.
+            // A task that the master begins just before a crash never reaches the room.
             if (!Relay().IsMaster()) {
                 enemiesByTask[member.task->pw->Id()] = member.task->Location()->TotalEnemies();
             }

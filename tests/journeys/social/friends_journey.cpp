@@ -70,7 +70,7 @@ TEST_F(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     hawk.WaitToSee("Online");
     EXPECT_EQ(EntryCount(world, wolf, UserTree::SentInvites) + EntryCount(world, hawk, UserTree::IncomingInvites), 0u);
 
-    // Leaving by another way than the lobby must not list anyone twice.
+    // No player may be listed twice after leaving by another way than the lobby.
     hawk.Tap("Rank");
     hawk.Tap("Back");
     hawk.Tap("friends");
@@ -259,7 +259,7 @@ TEST_F(FriendsJourney, ARequestWhoseSenderIsGoneLeavesTheList) {
     hawk.Tap("friends");
     hawk.Tap("Requests Tab");
     hawk.WaitToTap("Accept");
-    wolf.Inside([] { Database().SignOut(); });  // which deletes a guest
+    wolf.Inside([] { Database().SignOut(); });  // Signing out deletes a guest.
     world.RunUntil([&] { return EntryCount(world, hawk, UserTree::IncomingInvites) == 0; });
     hawk.Tap("Accept");
     hawk.WaitToSee("Nobody here yet");

@@ -39,7 +39,7 @@ TEST_F(InboxJourney, AMailArrivesIsReadAndDeleted) {
     wolf.WaitToSee("We have put it back.");
     EXPECT_TRUE(wolf.Sees("Support team | "));
     Picture(world, wolf, "inbox_support_mail");
-    // What arrives meanwhile is there when the mail is closed.
+    // A mail that arrives meanwhile is there when this one is closed.
     world.Operate({"mail", "wolf", "2"});
     world.RunFor(1s);
     EXPECT_TRUE(wolf.Sees("We have put it back."));
@@ -69,7 +69,7 @@ TEST_F(InboxJourney, AMailArrivesIsReadAndDeleted) {
     Picture(world, wolf, "inbox_all_read");
     EXPECT_EQ(Inbox().ChildCount(), 2);
 
-    // The operator takes them away while one is open.
+    // The operator deletes the mails while one is open.
     wolf.Tap("Your lost rifle");
     Store(world, PathOf(wolf, UserTree::Inbox), nullptr);
     wolf.WaitToSee("No mail yet");

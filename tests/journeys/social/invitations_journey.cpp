@@ -120,7 +120,7 @@ TEST_F(FriendsJourney, AFriendFollowsIntoADeathmatchWithoutAMicrophone) {
     EXPECT_FALSE(hawk.Inside(
         [] { return Kestrum::Comms::MainChatManager::Instance()->IsOffered(Kestrum::Comms::ChatSlot::Operation); }));
 
-    // Their choices of voice keep nobody apart where there is none.
+    // Where there is no voice, different choices of it keep nobody apart.
     Player& otter = world.PlayerInMenu("otter");
     QuickPlay(world, otter, "Karst Depot");
     EXPECT_EQ(RelayOf(otter).CurrentRoom()->name, RelayOf(wolf).CurrentRoom()->name);
@@ -225,7 +225,7 @@ TEST_F(FriendsJourney, AnInvitationIsNewAgainThoughTheDeviceSleptMeanwhile) {
     }
 }
 
-/// His game's start took the first one off the server, so that the sender can send another.
+/// The start of his game took the first invitation off the server, so that the sender can send another.
 TEST_F(FriendsJourney, AnInvitationIsNewAgainToWhoeverHasRestartedTheGame) {
     MakeFriends(world, wolf, hawk);
     const std::string roomId = OpenRoom(world, wolf);

@@ -17,13 +17,13 @@ protected:
     Player& hawk = world.PlayerInMenu("hawk");
 };
 
-/// Behind both players' backs: they find out at their next load of the list.
+/// Makes two players friends in the database. Their games find out when they next load the list.
 inline void MakeFriends(Playtest& world, Player& one, Player& other) {
     Store(world, PathOf(one, UserTree::MyFriends) / IdOf(other), 1);
     Store(world, PathOf(other, UserTree::MyFriends) / IdOf(one), 1);
 }
 
-/// Lets windows finish fading in first.
+/// Takes a picture once windows have faded in.
 inline void Picture(Playtest& world, Player& player, const std::string& name) {
     world.RunFor(500ms);
     player.Screenshot("social/" + name);
@@ -34,7 +34,7 @@ inline bool Shows(Player& player, std::string_view name) {
     return player.Inside([&] { return static_cast<bool>(Engine::FindEntity(name)); });
 }
 
-/// How often a list of such rows is made anew within 20 s, in which others change it four times a second.
+/// Counts how often a list of such rows is made anew within 20 s, in which it changes four times a second.
 template <class Row>
 int CountListings(Playtest& world, Player& player, const std::function<void(int)>& change) {
     int listings = 0;

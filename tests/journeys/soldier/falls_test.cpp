@@ -1,4 +1,4 @@
-/// Where the dead lie.
+/// Tests where the dead lie.
 #include "engine/animation/animator.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
@@ -48,7 +48,7 @@ protected:
         return all;
     }
 
-    /// No limb is in anything solid, behind a wall or far above the ground.
+    /// Checks that no limb is in anything solid, behind a wall or far above the ground.
     static void ExpectLiesFree(Player& player, const Entity& figure, const Place& place) {
         SCOPED_TRACE(fmt::format("{} in {}'s game", place.name, player.Name()));
         const App::Scope scope(player.GetApp());

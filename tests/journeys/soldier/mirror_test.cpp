@@ -1,4 +1,4 @@
-// How others see a soldier move.
+// Tests how others see a soldier move.
 #include <algorithm>
 
 #include "training_ground.h"
@@ -19,7 +19,7 @@ protected:
     const Entity& seen = *SoldierOf(wolf, hawk)->playerObject;
 };
 
-/// At most rates frames and rounds do not keep step.
+/// Most frame rates are no multiple of the rate at which states are sent.
 TEST_F(SoldierMirror, RunsEvenlyAtEveryFrameRate) {
     for (const int framesPerSecond : {20, 22, 27, 30, 45, 60, 144}) {
         world.frameTime = FromSeconds(1.0 / framesPerSecond);

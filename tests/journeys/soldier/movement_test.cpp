@@ -24,7 +24,7 @@ using Kestrum::Morvask2::UI::PlayerGeneralCanvas;
 
 constexpr int PortSelmin = 2;  ///< a map whose sea is at height 0
 
-/// The way that the soldier covers in a second, once it is under way.
+/// The way that the soldier covers in a second at his full pace.
 Vec3 PaceOf(Playtest& world, const SoldierControls& hands) {
     world.RunFor(700ms);
     const Vec3 before = hands.Position();
@@ -301,7 +301,7 @@ TEST(SoldierJourney, StepsOnOpenGroundSoundOfItsLayer) {
     world.RunUntil([&] { return wolf.Hears("step/grass"); }, 3s);
 }
 
-/// For a soldier who is told to run and keeps being told.
+/// Call it while the player keeps telling the soldier to run.
 void ExpectToTireAndRecover(Playtest& world, Player& player, const PlayerBehaviour& soldier) {
     world.RunUntil([&] { return soldier.IsTired(); }, 35s);
     EXPECT_TRUE(player.Hears("body/tired"));

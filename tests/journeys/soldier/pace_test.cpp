@@ -1,4 +1,4 @@
-// What must not depend on how fast the device draws.
+// Tests what must not depend on the frame rate.
 #include "game/match/triggers/medic_area_collider.h"
 #include "training_ground.h"
 
@@ -9,7 +9,7 @@ using namespace Engine;
 namespace Item = Kestrum::Morvask2::Item;
 using Kestrum::Morvask2::GameManagement::MedicAreaCollider;
 
-/// Of a weak phone, of the usual setting and of a fast screen.
+/// The frame rates of a weak phone, of the usual setting and of a fast screen.
 constexpr std::array FrameRates{20, 30, 144};
 
 Duration FrameTimeAt(int framesPerSecond) {

@@ -107,7 +107,7 @@ TEST(SoldierPictures, ANewPlayersFirstShot) {
     wolf.Screenshot("soldier/new_player");
 }
 
-/// By pairs of weapons.
+/// The parameter is a pair of weapons.
 class EverySight : public testing::TestWithParam<int> {};
 
 TEST_P(EverySight, LooksAlongTheShot) {

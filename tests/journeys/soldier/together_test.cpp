@@ -120,14 +120,14 @@ TEST(SoldierJourney, EachSeesTheOthersGearWalkAimShotsAndReload) {
     EXPECT_EQ(mirror.CurrentWeaponBehaviour(), mirror.SecondWeaponBehavior());
 }
 
-/// How many bullets have struck something that faces south, so far north of the yard's middle.
+/// Counts the bullet marks on surfaces that face south at this z.
 int StrikesAt(Player& player, float z) {
     return static_cast<int>(std::ranges::count_if(player.FindAll<Decal>(), [&](const Ref<Decal>& mark) {
         return std::abs(mark->GetEntity().Position().z - z) < 0.03f;
     }));
 }
 
-/// The camera looks past what a soldier stands behind, and his round leaves the muzzle.
+/// The camera looks past the soldier's cover, but his round leaves the muzzle.
 TEST(SoldierJourney, AShotPassesWhatItsShooterSeesPastAndAMarkTellsWhereAWallStopsIt) {
     struct Case {
         const char* cover;
@@ -287,7 +287,7 @@ TEST(SoldierJourney, AFaultyRecordShowsAsANewAccount) {
 }
 
 TEST(SoldierJourney, FriendlyFireHurtsByZoneAndArmourOnlyWhereItIsOn) {
-    // Quick play brings strangers together, so it stays off there, whatever a changed game has written.
+    // Quick play brings strangers together, so friendly fire stays off there, whatever a changed game has written.
     for (const auto& [isOn, isQuickRoom] : {std::pair(false, false), {true, false}, {true, true}}) {
         const bool friendlyFire = isOn && !isQuickRoom;
         Pair pair({}, {{UserTree::Helmet, NightVisionHelmet}, {UserTree::Vest, PlateCarrier}},
@@ -337,7 +337,7 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     EXPECT_EQ(shots, 0);
     EXPECT_LT(glm::distance(pair.wolfHands->Position(), pair.yard), 0.1f);
 
-    // Not even its owner can send a soldier nowhere.
+    // Not even his owner can send a soldier to a place that does not exist.
     pair.wolf.Inside([&] { victim.onlinePlayer.pw->Call(SoldierCalls::ReSpawn, Target::All, Vec3(NAN)); });
     pair.world.RunFor(500ms);
     EXPECT_EQ(victim.GetCurrentHP(), 150);
@@ -345,7 +345,7 @@ TEST(SoldierJourney, ForgedAndUnsoundCallsChangeNothing) {
     EXPECT_TRUE(IsFinite(SoldierOf(pair.wolf, pair.hawk)->playerObject->Position()));
 }
 
-/// The relay drops whoever calls too often, so nobody else may decide how often a game does.
+/// The relay drops a client that calls too often, so no other game may decide how often this one does.
 TEST(SoldierJourney, OnlyWhoCanBeHurtReportsHits) {
     struct Witness final : Object {
         void Hear(float) { ++reports; }
@@ -496,7 +496,7 @@ TEST_P(EitherHands, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     EXPECT_EQ(hawkHands->Position(), Kestrum::Morvask2::Player::ParkingPosition);
     EXPECT_EQ(victim.GetCurrentHP(), 200);
 
-    // Without a killer it is the same way back, and nobody scores.
+    // A player who dies without a killer comes back the same way, and nobody scores.
     Deploy(hawk);
     world.RunFor(1s);
     EXPECT_NEAR(hawkHands->LineOfSight().direction.y, 0, 0.02f) << "he looks about, and not where he died";

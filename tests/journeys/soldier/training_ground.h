@@ -18,7 +18,7 @@ namespace Testing {
 
 using Kestrum::Morvask2::Player::PlayerBehaviour;
 
-/// Once by touch and once by keyboard and mouse.
+/// Runs each test once by touch and once by keyboard and mouse.
 class EitherHands : public testing::TestWithParam<bool> {
 protected:
     PlayerSetup Device() const { return {.touchControls = GetParam()}; }

@@ -173,7 +173,7 @@ TEST_P(EitherHands, EmptiesEveryMagazineAndRefillsAtASupply) {
     hands.Turn({0, -Degrees(std::asin(hands.LineOfSight().direction.y))});
     wolf.WaitToSee("Take ammo", 1s);
     wolf.Screenshot(Picture("supply"));
-    // A zone that comes later does not take the prompt's tap.
+    // A zone that is entered later does not take over the prompt.
     wolf.Inside([&] {
         Entity& overlapping = CreateEntity("Spawner").SetTag(InteractiveTag).SetPosition(hands.Position());
         overlapping.Add<Collider>(ColliderShape::Box(Vec3(4)), Solidity::Trigger);

@@ -37,17 +37,17 @@ public:
     Driver(Playtest& world, Player& player);
     Driver(const Driver&) = delete;
 
-    /// Asks for it, and does not wait.
+    /// Calls a vehicle, and does not wait.
     void Order(int vehicleId);
-    /// Has it brought to the first park, and answers it once it stands there.
+    /// Calls a vehicle to the first park, and returns it once it stands there.
     VehicleBehaviour& Call(int vehicleId);
-    /// The same with a helicopter, on the first pad.
+    /// Calls a helicopter to the first pad, and returns it once it stands there.
     VehicleBehaviour& CallHelicopter(int helicopterId);
-    /// Walks up to that seat's door, takes the prompt, and waits for the view from the vehicle.
+    /// Goes to the vehicle's first door, takes the prompt, and waits for the view from the vehicle.
     void GetIn(VehicleBehaviour& vehicle, std::string_view prompt);
     void GetOut();
     void Press(Pedals wanted) { pedals = wanted; }
-    /// Takes the controls out of the reach of thumbs and keys.
+    /// Takes the controls over from the player's thumbs and keys.
     void Fly(Sticks wanted) { sticks = wanted; }
     void ChangeView();
 
@@ -65,9 +65,9 @@ private:
     std::optional<Sticks> sticks;
 };
 
-/// A player at the controls of his vehicle on Port Selmin, for what befalls it at sea.
+/// A player at the controls of his vehicle on Port Selmin, to test what happens at sea.
 struct Seaside {
-    /// `call` is how the driver comes by it: `Seaside sea(&Driver::CallHelicopter, Wren)`.
+    /// `call` is how the driver gets the vehicle: `Seaside sea(&Driver::CallHelicopter, Wren)`.
     Seaside(VehicleBehaviour& (Driver::*call)(int id), int id);
 
     void MoveTo(Engine::Vec3 place, float yaw = 0);
@@ -78,7 +78,7 @@ struct Seaside {
     VehicleBehaviour& vehicle;
 };
 
-/// Lets that time pass, and shows the player's game after each frame, with the seconds since the start.
+/// Lets that time pass, and calls `look` in the player's game after each frame, with the seconds since the start.
 void Watch(Playtest& world, Player& player, double seconds, const std::function<void(float passed)>& look);
 
 /// The same vehicle in another player's game; empty while it has not come there.

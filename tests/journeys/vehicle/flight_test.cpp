@@ -31,7 +31,6 @@ struct Craft {
     RigidBody& Body() const { return *vehicle->compoments.body; }
     float Height() const { return Root().Position().y; }
     float Lean() const { return Angle(Root().Up(), Axis::Up); }
-    /// Whether it stands on legs, or would.
     bool HasLegsOut() const {
         return std::ranges::all_of(Root().Get<HelicopterVisualEffects>()->gear,
                                    [](const auto& leg) { return leg.leg->LocalScale() == Vec3(1); });
@@ -92,7 +91,7 @@ protected:
         world.RunFor(6500ms);
     }
 
-    /// At rest in the air, side by side, and held at that height.
+    /// Puts all of them at rest in the air, side by side, and holds them at that height.
     void HangAt(float height, float z = 0) {
         wolf.Inside([&] {
             for (Craft& craft : crafts) {
@@ -111,7 +110,7 @@ protected:
         }
     }
 
-    /// For each one in each frame, with the seconds since the start.
+    /// Calls `look` for each helicopter in each frame, with the seconds since the start.
     void Watch(double seconds, const std::function<void(Craft&, std::size_t, float)>& look) {
         Testing::Watch(world, wolf, seconds, [&](float passed) {
             for (std::size_t index = 0; index < crafts.size(); ++index) {

@@ -25,7 +25,7 @@ void GunCrew::PutAt(Vec3 point, float yaw) {
 
 void LayOn(Playtest& world, Player& gunner, Kestrum::Morvask2::Vehicle::GunMount& mount, const Camera& sight,
            Vec3 point) {
-    // The sight moves along as the turret turns.
+    // The sight moves as the turret turns, so one correction is not enough.
     for (int correction = 0; correction < 3; ++correction) {
         gunner.Inside([&] {
             const Vec3 way = mount.GetEntity().Root().InverseTransformDirection(point - sight.GetEntity().Position());

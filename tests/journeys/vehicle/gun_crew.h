@@ -24,7 +24,7 @@ public:
     void LayOn(Engine::Vec3 point) { Testing::LayOn(world, gunner.player, *gun, point); }
     void HoldFire(Engine::Duration duration);
     void FireOnce() { HoldFire(66ms); }
-    /// In the main gun's magazine.
+    /// The shells in the main gun's magazine.
     int Shells() const { return gun->TankWeapons.front().currentAmmoInMag; }
 
     Driver driver;

@@ -29,7 +29,7 @@ protected:
         world.network.SetConditions({.delay = 150ms, .loss = 0.05});
     }
 
-    /// m between the places where a shell of the guest bursts in the two games.
+    /// Fires a shell of the guest, and returns how many m apart it bursts in the two games.
     float Miss() {
         std::optional<Vec3> bursts[2];
         crew.FireOnce();
@@ -61,8 +61,8 @@ TEST_F(GunMirror, StandsAsItsOwnerAndSendsTheShellToTheSamePlace) {
     EXPECT_LT(Miss(), 1);
 }
 
-/// Only the master's shell does harm, so it must strike what a guest hits who follows a target from a moving tank,
-/// which the two games see in different places.
+/// Only the shell in the master's game does harm. So it must strike what the guest hits, even from a moving tank, which
+/// the two games see in different places.
 TEST_F(GunMirror, SendsTheShellOfATurningGunToTheSamePlace) {
     constexpr float TurnRate = 25;  // degrees in a second
     crew.LayOn(Ground + Vec3(-100, 15, 700));

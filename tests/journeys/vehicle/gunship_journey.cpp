@@ -61,7 +61,7 @@ struct Gunship {
     VehicleRef seen;
 };
 
-/// On the ground before a wall, once by touch and once by keyboard and mouse.
+/// A gunship on the ground before a wall, once by touch and once by keyboard and mouse.
 class GunshipCrew : public testing::TestWithParam<bool> {
 protected:
     static constexpr float Wall = 60;  ///< m
@@ -96,7 +96,7 @@ TEST_P(GunshipCrew, ThePilotFiresRockets) {
     EXPECT_TRUE(isOnScreen()) << "from outside he has nothing else to aim with";
     wolf.Screenshot(Picture("outside"));
 
-    // The pilot's windscreen tells him something only while the engine runs.
+    // The pilot's windscreen shows its readings only while the engine runs.
     Press(wolf, "Vehicle view", Key::C);
     Press(wolf, "Vehicle view", Key::C);
     EXPECT_FALSE(wolf.Sees("Torque"));
@@ -280,7 +280,7 @@ TEST(GunshipWeapons, EveryGameMakesEachShellOfAGunnerOnAJitteryLink) {
     EXPECT_EQ(std::ssize(shells), fired);
     world.RunUntil([&] { return !range.master.Find<Warhead>(); }, 10s);
 
-    // Nobody fires for another, nor for a crew to which he does not belong.
+    // Nobody can fire in another's name, nor for a crew to which he does not belong.
     hawk.Inside([&] {
         const int other = SoldierOf(range.master, hawk)->onlinePlayer.pw->Id();
         const Vec3 place = gunship.seen->GetEntity().Position();

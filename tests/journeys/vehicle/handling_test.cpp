@@ -30,7 +30,7 @@ struct Machine {
     LandDrive& Drive() const { return *vehicle->compoments.drive.As<LandDrive>(); }
     RigidBody& Body() const { return *vehicle->compoments.body; }
     Vec3 Place() const { return Root().Position() - start; }
-    /// The middle of its wheels.
+    /// The middle of the vehicle's wheels.
     Vec3 Middle() const {
         Vec3 sum;
         for (const Kestrum::Morvask2::Vehicle::RoadWheel& road : Drive().wheels) {
@@ -75,7 +75,7 @@ protected:
         });
     }
 
-    /// Puts them in rows with that much room for each, at that speed in km/h.
+    /// Puts the machines in rows with that much room for each, at that speed in km/h.
     void LineUp(float room, float speed, int columns = 40, float z = 0) {
         wolf.Inside([&] {
             for (std::size_t index = 0; index < machines.size(); ++index) {
@@ -97,7 +97,7 @@ protected:
         }
     }
 
-    /// For each machine in each frame, with the seconds since the start.
+    /// Calls `look` for each machine in each frame, with the seconds since the start.
     void Watch(double seconds, const std::function<void(Machine&, std::size_t, float)>& look) {
         Testing::Watch(world, wolf, seconds, [&](float passed) {
             for (std::size_t index = 0; index < machines.size(); ++index) {
@@ -306,7 +306,7 @@ TEST_P(TrackedHandling, BacksUpASlopeThatFewOfItsWheelsTouch) {
     world.RunFor(2s);
     PressAll({.brake = 1});
     const auto isUp = [](const Machine& machine) { return machine.Place().y > 2; };
-    // One that has run aground works itself free for some seconds.
+    // A tank that has run aground may take some seconds to work itself free.
     (void)world.RunAtMost([&] { return std::ranges::all_of(machines, isUp); }, 20s);
     for (const Machine& machine : machines) {
         EXPECT_TRUE(isUp(machine)) << machine.Name();
@@ -423,9 +423,9 @@ TEST(VehicleHandling, NoFlagpoleHoldsACarThatRunsIntoIt) {
     Driver driver(world, wolf);
     VehicleBehaviour& car = driver.Call(0);
     driver.GetIn(car, "Drive");
-    for (float yaw = 60; yaw <= 360; yaw += 30) {  // At 30 degrees it would start in the infirmary.
+    for (float yaw = 60; yaw <= 360; yaw += 30) {  // At 30 degrees the car would start in the infirmary.
         for (const float aside : {-0.3f, 0.0f}) {
-            wolf.DragAt({700, 400}, {710, 400});  // Whoever does nothing is taken out of the match.
+            wolf.DragAt({700, 400}, {710, 400});  // An idle player is taken out of the match.
             wolf.Inside([&] {
                 const Quat heading = Euler(0, yaw, 0);
                 car.AddArmor(car.MaxArmor());

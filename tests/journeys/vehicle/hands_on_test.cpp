@@ -39,7 +39,7 @@ std::string NameOf(Device device) {
     return std::array{"KeyboardAndMouse", "Touch", "TouchWithWheel"}.at(static_cast<std::size_t>(device));
 }
 
-/// In each way to steer, with nothing but what the player sees.
+/// Drives with each kind of controls, by nothing but what the player sees.
 class AnyDriver : public testing::TestWithParam<Device> {
 protected:
     std::string Picture(std::string_view name) const {
@@ -87,7 +87,7 @@ TEST_P(AnyDriver, CallsAVehicleDrivesItLocksItAndSendsItBack) {
 
     const Vec3 start = car->GetEntity().Position();
     hold("Throttle", Key::W, 1500ms);
-    // A second finger that brushes the pedal, or the other key for it, takes nothing from the first.
+    // A second finger that brushes the pedal, or a second key for it, does not release the first.
     constexpr int StrayFinger = 5;
     touch ? wolf.FingerDown(StrayFinger, wolf.PointOf("Throttle")) : wolf.KeyDown(Key::Up);
     world.RunFor(100ms);
@@ -136,7 +136,7 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, AnyDriver,
                          testing::Values(Device::KeyboardAndMouse, Device::Touch, Device::TouchWithWheel),
                          [](const auto& device) { return NameOf(device.param); });
 
-/// How much of what the player sees is that thing, and stands out from what lies behind it.
+/// Counts the pixels in which a thing stands out from what lies behind it.
 int PixelsOf(Player& player, Entity& thing) {
     constexpr int OutStanding = 60;  // of 255
     const auto look = [&] {
@@ -154,7 +154,7 @@ int PixelsOf(Player& player, Entity& thing) {
 }
 
 TEST(VehicleJourney, TheRingAtTheParkShowsByNightAndInRain) {
-    constexpr int Orlava = 1;  // Nothing stands between its ring and where the players start.
+    constexpr int Orlava = 1;  // Nothing stands between the park's ring and where the players start.
     constexpr std::uint8_t Rain = 4;
     for (const MatchSettings& sky :
          {MatchSettings{.map = Orlava, .startTime = 4}, MatchSettings{.map = Orlava, .startWeather = Rain}}) {
@@ -198,7 +198,7 @@ TEST(VehicleJourney, TheHandbrakeHoldsOnlyWhileItsKeyIsDown) {
     hawk.KeyUp(Key::Space);
     EXPECT_FALSE(isOn());
 
-    // It comes up while the settings are open.
+    // The key comes up while the settings are open.
     hawk.KeyDown(Key::Space);
     EXPECT_TRUE(isOn());
     hawk.Press(Key::Escape);
@@ -285,7 +285,7 @@ TEST(VehicleJourney, ATapOnDriveWaitsForTheReload) {
     }
 }
 
-/// Both offer something, and the nearer one has the prompts.
+/// Both the crates and the car offer something, and the nearer one has the prompts.
 TEST(VehicleJourney, ACarAtTheAmmunitionCratesCanBeDrivenOff) {
     auto [world, room, wolf, hawk] = TwoPlayers({}, {.touchControls = false});
     Driver owner(world, wolf);
@@ -328,7 +328,7 @@ TEST(VehicleJourney, ACarOnTheRingLeavesRoomToCallAnother) {
     for (Player* player : {&wolf, &hawk}) {
         SoldierControls feet(world, *player);
         feet.PlaceAt(ring + Vec3(1.5f, 0, 0));
-        player->WaitToSee(player == &hawk ? "Call a vehicle" : "Drive", 1s);  // Who has a vehicle can call no other.
+        player->WaitToSee(player == &hawk ? "Call a vehicle" : "Drive", 1s);  // Wolf has a vehicle, and gets no other.
         feet.PlaceAt(ring + Vec3(1.5f, 0, 2.4f));
         player->WaitToSee("Drive", 1s);
         feet.PlaceAt(ring + Vec3(0, 0, 8));

@@ -78,7 +78,7 @@ bool HasRoom(Vec3 place, float unevenness, float rotorRoom) {
 
 constexpr float WalkingDistance = 160;  // m
 
-/// What a pilot looks out for as he comes near a task: the last open ground on his way that is out of its fire.
+/// The last open ground on a pilot's way to a task that is out of the enemies' fire.
 Vec3 FindMeadow(Vec3 task, Vec3 from) {
     constexpr float OutOfFire = 90;  // m
     const Vec3 back = Normalized(Flat(from - task));
@@ -91,7 +91,7 @@ Vec3 FindMeadow(Vec3 task, Vec3 from) {
     throw std::logic_error("There is no open ground before the task");
 }
 
-/// A pilot who flies by what he sees, with his thumbs on the glass or his hands on the keys.
+/// A pilot who flies by what he sees, by touch or by keyboard.
 class Pilot {
 public:
     Pilot(Playtest& world, Player& player, VehicleBehaviour& helicopter, bool touch)
@@ -122,7 +122,7 @@ public:
                       wish.tilt.y = std::abs(bearing) < 15 ? 1 : 0;
                       wish.turn = std::abs(bearing) > 4 ? Clamp(bearing / 20, -1, 1) : 0;
                   } else if (speed < 5) {
-                      // Small taps bring it over the place.
+                      // Small taps bring the helicopter over the place.
                       const Vec3 push = local / 30.0f - velocity / 4.0f;
                       wish.tilt = glm::length(push) > 0.3f ? Vec2(push.x, push.z) : Vec2();
                   }
@@ -162,7 +162,7 @@ private:
             const Ref<MobileInput> input = player.Find<MobileInput>();
             const bool isDown = std::exchange(holdsSticks, true);
             Push(TiltFinger, *input->cylicsJoystick, ClampLength(wish.tilt, 1), isDown);
-            // The thumb finds the place at which it neither climbs nor sinks.
+            // The thumb holds the stick where the helicopter climbs at the wanted rate.
             const float lift = player.Inside([&] { return flight->CollectiveFor(Clamp(wish.climb, -3, 4)); });
             Push(LiftFinger, *input->movementJoystick, {wish.turn, lift}, isDown);
             return;
@@ -203,7 +203,7 @@ Vec2 PointOfIcon(Player& player, std::string name) {
     return player.Inside([&] { return Ui::ElementOf((*icon)->GetEntity()).ScreenRect().Center(); });
 }
 
-/// Once by touch and once by keyboard and mouse. The passenger plays by the other hand.
+/// Flies once by touch and once by keyboard and mouse. The passenger plays the other way.
 class AnyPilot : public testing::TestWithParam<bool> {
 protected:
     std::string Picture(std::string_view name) const {
@@ -259,7 +259,7 @@ TEST_P(AnyPilot, Fly) {
     EXPECT_TRUE(effects.lamps->IsActive());
     EXPECT_FALSE(effects.dustParticle->IsEmitting()) << "the pad is of concrete";
 
-    // He is told what climbs: by a mark on one of two sticks, or by the key's name.
+    // The screen tells the pilot what climbs: by a mark on one of two sticks, or by the key's name.
     constexpr int LiftThumb = 7;
     if (touch) {
         wolf.FingerDown(LiftThumb, wolf.PointOf("Lift stick"));
@@ -291,7 +291,7 @@ TEST_P(AnyPilot, Fly) {
     const auto isSeenThere = [&] {
         return glm::distance(seen->GetEntity().Position(), craft->GetEntity().Position()) < 3;
     };
-    world.RunUntil(isSeenThere, 3s);  // It may still glide, and the news of that takes its time.
+    world.RunUntil(isSeenThere, 3s);  // The helicopter may still glide, and others hear of that later.
     int blows = 0;
     craft->GetEntity().Get<Kestrum::Morvask2::Vehicle::HullContacts>()->onImpact.Add(nullptr, [&] { ++blows; });
     pilot.Land();
@@ -320,7 +320,7 @@ struct KeyboardFlight {
         world.RunFor(6500ms);
     }
 
-    /// Answers where it comes to rest.
+    /// Holds a key, and returns where the helicopter comes to rest.
     Vec3 Hold(Key key, Duration time) const {
         player.KeyDown(key);
         world.RunFor(time);
@@ -335,7 +335,7 @@ struct KeyboardFlight {
     VehicleBehaviour& craft;
 };
 
-/// The master with a guest beside him, or the other way round.
+/// Flies once as the master with a guest beside him, and once the other way round.
 class KeyboardPilot : public testing::TestWithParam<bool> {};
 
 TEST_P(KeyboardPilot, HoldsTheHeightBehindEveryWindow) {
@@ -396,7 +396,7 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     EXPECT_NEAR(craft.GetEntity().Position().y, start.y, 5);
     world.RunFor(5s);
 
-    // A ridge that reaches above its skids: one who only holds the key ahead passes over it.
+    // The ridge ahead reaches above the skids. A pilot who only holds the key ahead passes over it.
     const Vec3 ridge = craft.GetEntity().TransformPoint({0, 0, 180});
     AddBlock(wolf, ridge, {120, 4, 10});
     wolf.KeyDown(Key::W);
@@ -404,7 +404,7 @@ TEST(HelicopterCrew, AKeyboardHoldsTheHeight) {
     wolf.KeyUp(Key::W);
     EXPECT_GT(craft.GetEntity().Position().y, ridge.y + 8);
 
-    // Whoever comes back to the stick stays at the height that he finds.
+    // A pilot who comes back to the stick stays at the height that he finds.
     flight.Hold(Key::LeftShift, 8s);
     wolf.Press(Key::Digit2);
     world.RunUntil([&] { return !pilot.Seat().IsDriver(); }, 3s);
@@ -491,8 +491,8 @@ TEST(HelicopterCrew, NobodyGetsOutOntoABankThatIsTooSteepToStandOn) {
     EXPECT_GT(SoldierOf(sea.wolf)->playerObject->Position().y, 0);
 }
 
-/// The views of guns whose shots a player hears, with the spatial blends: 0 is from a gun's works, and 1 from where it
-/// is. What sounds from elsewhere has no gun.
+/// The view ids of the guns whose shots a player hears, with the spatial blends: 0 as the gunner hears his own gun, and
+/// 1 as others hear it from its place. A shot from elsewhere has the id 0.
 using ShotsHeard = std::set<std::pair<int, float>>;
 
 ShotsHeard ShotsHeardBy(Player& listener, std::initializer_list<int> guns) {
@@ -636,7 +636,8 @@ protected:
         world.RunFor(1s);
     }
 
-    /// Answers the middle between them. The altitude sensor looks through the gap, which is that many m wide.
+    /// Lands across two roofs, `gap` m apart, and returns the middle between them. The altitude sensor looks through
+    /// the gap.
     Vec3 LandAcrossRoofs(float gap) {
         const Vec3 roofs = pad + Vec3(0, 20, 0);
         for (Player* player : {&wolf, &hawk}) {
@@ -668,7 +669,7 @@ protected:
 };
 
 TEST_F(HelicopterJourney, CrashOfTheTailRotorSpinsItDown) {
-    HoverAt(pad + Vec3(22, 30, 0));  // The pad would mend it.
+    HoverAt(pad + Vec3(22, 30, 0));  // The pad would repair it.
     AddBlock(wolf, PlaceOf("TailRotor") - Vec3(0, 0, 3), {0.3f, 12, 0.3f});
     wolf.Inside([&] { craft->compoments.body->SetVelocity({0, 0, -8}); });
     world.RunUntil([&] { return flight->TailRotorFail(); }, 3s);

@@ -19,7 +19,7 @@ struct Moment {
     Vec3 position;
 };
 
-/// The nearest that a point comes to the vehicle's latest way, and when it was there.
+/// How near a point lies to the vehicle's latest way, and when the vehicle was there.
 std::pair<float, double> NearestOn(const std::vector<Moment>& way, Vec3 point) {
     constexpr double LongestDelay = 1.5;  // s
     float nearest = Infinity;
@@ -38,7 +38,7 @@ std::pair<float, double> NearestOn(const std::vector<Moment>& way, Vec3 point) {
     return {nearest, time};
 }
 
-/// m that it went in the frame of that time
+/// How many m the vehicle went in the frame of that time.
 float SpeedAt(const std::vector<Moment>& way, double time) {
     const auto next = std::ranges::upper_bound(way, time, {}, &Moment::time);
     return next == way.begin() || next == way.end() ? glm::distance(way.end()[-1].position, way.end()[-2].position)
@@ -53,7 +53,7 @@ struct Following {
     double latest = 0;         ///< s behind
     float slowest = Infinity;  ///< of its owner's speed at the same place
     float fastest = 0;
-    float lowestReading = Infinity;  ///< Likewise, of the passengers' speedometer.
+    float lowestReading = Infinity;  ///< the passengers' speedometer, compared in the same way
     float highestReading = 0;
 };
 
@@ -89,8 +89,8 @@ Following Follow(Playtest& world, const VehicleBehaviour& owner, const VehicleBe
     return seenAs;
 }
 
-/// s behind its owner with 150 ms to the server, or with more if the run asks for it. To ask before any message is
-/// lost, as nobody sends a pose again.
+/// How many s a mirror may be behind its owner. Call it before the link is set to lose messages: the longest way then
+/// counts resends, but no pose is sent again.
 double LongestLag(const Playtest& world) {
     return 0.15 + std::max(0.3, ToSeconds(world.network.LongestWay()));
 }
@@ -132,8 +132,8 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     world.RunFor(4s);
     EXPECT_LT(glm::distance(mirror.GetEntity().Position(), car.GetEntity().Position()), 0.05f);
 
-    // Messages that take unevenly long must not throw it forwards and back.
-    startOver();  // Or it would leave the operation's area.
+    // Messages that take unevenly long must not throw the mirror forwards and back.
+    startOver();  // The car would otherwise leave the operation's area.
     world.network.SetConditions({.delay = 130ms, .jitter = 40ms});
     const Following unevenly = Follow(world, car, mirror, 1, steer);
     EXPECT_LT(unevenly.farthest, 1);
@@ -141,7 +141,7 @@ TEST(VehicleMirror, FollowsItsOwnerSmoothlyOverAPoorLink) {
     EXPECT_LT(unevenly.fastest, 1.7f);
 }
 
-/// At most rates frames and rounds do not keep step.
+/// Most frame rates are no multiple of the rate at which states are sent.
 TEST(VehicleMirror, GoesEvenlyAtEveryFrameRate) {
     constexpr Vec3 Ground{0, 300, 0};
     constexpr float Speed = 60 / 3.6f;
@@ -194,7 +194,7 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     EXPECT_GT(seenAs.lowestReading, 0.85f);
     EXPECT_LT(seenAs.highestReading, 1.15f);
 
-    // What comes late finds it far ahead of where it was, and must not throw it back there.
+    // A late message must not throw the mirror back to where the helicopter was.
     world.network.SetConditions({.delay = 100ms, .jitter = 150ms, .loss = 0.05});
     const Following unevenly = Follow(world, craft, *CopyOf(craft, hawk), 2, steer);
     EXPECT_LT(unevenly.farthest, 10);

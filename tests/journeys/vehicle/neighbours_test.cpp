@@ -1,5 +1,5 @@
-/// What players do to each other with their vehicles, and what becomes of one whose player has gone. Each is driver,
-/// passenger and bystander, as the room's master and as a guest.
+/// Tests what players do to each other with their vehicles, and what becomes of a vehicle whose player has gone. Each
+/// player is driver, passenger and bystander, as the room's master and as a guest.
 #include <algorithm>
 #include <array>
 
@@ -55,7 +55,7 @@ struct Trio {
     Trio() { room.EnterTogether({players.begin(), players.end()}); }
 };
 
-/// Exactly one game moves it by physics, and it is where that one has it in all the others.
+/// Checks that exactly one game moves the vehicle by physics, and that all others show it in the same place.
 void ExpectOneWorld(const std::vector<Player*>& players, int vehicle, float tolerance) {
     VehicleRef owner;
     for (Player* player : players) {
@@ -138,7 +138,7 @@ TEST(VehicleJourney, AVehicleThatBurstsWhileItChangesHandsBurstsForAllOrForNobod
     EXPECT_EQ(given->IsExploded(), taken.IsExploded());
 }
 
-/// His request is still on its way when it bursts, and he goes on asking from his seat.
+/// The new driver's request is still on its way when the car explodes, and he goes on asking from his seat.
 TEST(VehicleJourney, AWreckIsNotHandedToItsNewDriver) {
     TwoPlayers pair;
     auto& [world, room, wolf, hawk] = pair;
@@ -205,16 +205,17 @@ TEST(VehicleJourney, WhoeverReloadsWhileHeGetsInSitsStillForTheOthers) {
     }
 }
 
-/// Two vehicles on a yard, each simulated by its own player. A third rides in the tank, or looks on at the car's.
+/// Two vehicles on a yard, each simulated by its own player. The third player rides along if it is the tank that rams,
+/// and otherwise looks on.
 class Ramming : public testing::TestWithParam<std::pair<int, std::chrono::milliseconds>> {
 protected:
-    /// Has one driven into the other's side at that speed in km/h. Answers what is left of it, in m/s, and how far the
-    /// other has come.
+    /// What is left of the ramming vehicle's speed, in km/h, and how many m it has pushed the other one.
     struct Outcome {
         float speedLeft = 0;
         float shoved = 0;
     };
 
+    /// Has one vehicle driven into the other's side, at `speed` km/h.
     Outcome Ram(int rammer, int parked, float speed) {
         const auto [driverIndex, delay] = GetParam();
         Player& driverPlayer = *trio.players.at(driverIndex);
@@ -293,7 +294,7 @@ INSTANTIATE_TEST_SUITE_P(VehicleJourney, Ramming,
                          testing::Values(std::pair(0, 0ms), std::pair(1, 0ms), std::pair(2, 0ms), std::pair(0, 400ms)),
                          [](const auto& run) { return NameOf(run); });
 
-/// Two who play by different hands, and vehicles that the master puts where it likes.
+/// Two players, one by touch and one by keyboard, and vehicles that the master puts where he likes.
 class Parking : public testing::Test {
 protected:
     VehicleBehaviour& Park(const VehicleItem& item, const Pose& place) {
@@ -313,12 +314,12 @@ protected:
         world.RunFor(100ms);
         world.RunUntil([&] { return !hawk.Inside([&] { return VehicleBehaviour::Find(id); }); }, 5s);
     }
-    /// On the ground that it covers.
+    /// Whether the player stands on the ground that the vehicle covers.
     static bool IsInside(Player& player, const VehicleBehaviour& vehicle) {
         const Vec3 place = vehicle.GetEntity().InverseTransformPoint(SoldierOf(player)->playerObject->Position());
         return vehicle.hull.Contains({place.x, vehicle.hull.Center().y, place.z});
     }
-    /// Whether he is outside already, or can walk there as from an open car.
+    /// Whether the player is outside the vehicle already, or can walk out of it, as from an open car.
     bool CanLeave(Player& player, const VehicleBehaviour& vehicle) {
         SoldierControls hands(world, player);
         for (const Vec2& way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
@@ -346,7 +347,7 @@ protected:
     const std::array<Player*, 2> players{&wolf, &hawk};
 };
 
-/// They take turns, at the wheel and beside it.
+/// The players take turns, at the wheel and beside it.
 TEST_F(Parking, AtItsOwnDoorAPlayerGetsIntoAnyVehicle) {
     const ItemManagement& catalogue = ItemManagement::Get();
     Park(catalogue.landVehicles.at(Tank), Slot(0));
@@ -383,7 +384,7 @@ TEST_F(Parking, WhoeverStandsWhereAVehicleAppearsGetsOut) {
             for (std::size_t place = 0; place < Places.size(); ++place) {
                 for (std::size_t index = 0; index < players.size(); ++index) {
                     SoldierControls hands(world, *players[index]);
-                    hands.Turn({1, 0});  // Or he would count as absent.
+                    hands.Turn({1, 0});  // He would otherwise count as absent.
                     hands.PlaceAt(Slot(1).Point(Places[(place + index) % Places.size()]));
                 }
                 VehicleBehaviour& vehicle = Park(item, Slot(1));
@@ -406,7 +407,7 @@ TEST_F(Parking, NoFlagpolesFootHoldsACarThatStoodThere) {
     EXPECT_GT(glm::distance(car.GetEntity().Position(), place), 0.9f);
 }
 
-/// With a tank of the master's, or of a guest's.
+/// The parameter tells whose tank stands there: the master's or a guest's.
 class TaskAmongVehicles : public Parking, public testing::WithParamInterface<int> {};
 
 TEST_P(TaskAmongVehicles, HoldsNoneOfThem) {

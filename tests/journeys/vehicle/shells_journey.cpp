@@ -28,7 +28,7 @@ constexpr int Car = 0;
 constexpr int Tank = 33;
 constexpr int SelfPropelledGun = 39;
 
-/// Where the one blast of that game is, once there is one.
+/// Waits for the one blast of that game, and returns its place.
 Vec3 BlastIn(Playtest& world, Player& player) {
     world.RunUntil([&] { return bool(player.Find<Explosion>()); }, 20s);
     return player.Find<Explosion>()->GetEntity().Position();
@@ -126,7 +126,7 @@ TEST(TurretJourney, Howitzer) {
     const auto marker = [&] { return wolf.Inside([] { return FindEntity("Projectile Target"); }); };
     const auto range = [&] { return marker()->Position().z - Ground.z; };
 
-    // Up to 45 degrees it reaches ever farther, and then comes back.
+    // The range grows up to an elevation of 45 degrees, and then shrinks.
     float farthest = 0;
     for (float elevation = 0; elevation <= 65; elevation += 2.5f) {
         gun.weaponRotar->_newY = -elevation;

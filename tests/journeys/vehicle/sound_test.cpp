@@ -106,7 +106,7 @@ TEST(VehicleJourney, APassengerAndABystanderHearItSkidAndCrash) {
                    500ms + world.network.LongestWay());
 }
 
-/// What is in reach of a mirror's body differs from what its owner's meets.
+/// A mirror's body does not touch exactly what its owner's does.
 TEST(VehicleJourney, ABystanderHearsACarThatIsPressedAlongAWall) {
     auto [world, room, wolf, hawk] = TwoPlayers();
     const Vec3 yard = AddYard(wolf);

@@ -153,7 +153,7 @@ TEST(TurretJourney, RemoteGun) {
     EXPECT_FALSE(gun->IsOpenFire()) << "only the commander decides";
 
     wolf.Tap("Fire order");
-    world.RunFor(500ms + 2 * world.network.LongestWay());  // There, and back as what the gun does now.
+    world.RunFor(500ms + 2 * world.network.LongestWay());  // The order travels there, and the gun's state back.
     EXPECT_TRUE(firesWhenHeld());
     EXPECT_TRUE(wolf.Sees("Hold fire"));
     hawk.Screenshot("turrets/remote");
@@ -165,7 +165,7 @@ TEST(TurretJourney, RemoteGun) {
     EXPECT_FALSE(commander.Seat().ViewedWeapon());
     wolf.Screenshot("turrets/commander_out");
 
-    // Whoever falls at the sight sees his vehicle from outside until he rises.
+    // A commander who dies at the sight sees his vehicle from outside until he rises.
     commander.GetIn(car, "Get in");
     wolf.Tap("Gun sight");
     world.RunFor(1s);
@@ -175,7 +175,7 @@ TEST(TurretJourney, RemoteGun) {
     wolf.Screenshot("turrets/commander_fallen");
 }
 
-/// What a gunner gets out of his gun on a screen that draws so many frames a second.
+/// What a gunner gets out of his gun at one frame rate.
 struct Performance {
     double shotsInThreeSeconds = 0;
     double secondsToOverheat = 0;

@@ -39,7 +39,7 @@ void SitDown(Player& player, const VehicleBehaviour& vehicle, int seat) {
     player.Inside([&] { CopyOf(vehicle, player)->VehicleEnterRequest(seat, *SoldierOf(player)); });
 }
 
-/// While one of them is cut off, two take the same seat, each in his own game. Then their games meet again.
+/// Lets two players take the same seat while one of them is cut off, and then joins their games again.
 void BothSitDown(Playtest& world, const VehicleBehaviour& vehicle, int seat, Player& cutOff, Player& other) {
     world.network.Cut(cutOff.Name());
     for (Player* player : {&cutOff, &other}) {
@@ -111,7 +111,7 @@ TEST(VehicleJourney, ADriveOutOfTheBaseAndBackOnFoot) {
     EXPECT_FALSE(SoldierOf(wolf, hawk)->InVehicle());
     EXPECT_LT(glm::distance(seen->GetEntity().Position(), car.GetEntity().Position()), 0.05f);
 
-    // His camera goes round him, and no window stops it.
+    // The soldier's camera turns round him, and must not look out of the car's windows.
     const Bounds cabin{{-0.7f, 1, -1.8f}, {0.7f, 1.8f, 0.6f}};
     SoldierControls hands(world, wolf);
     for (int turn = 0; turn < 18; ++turn) {
@@ -205,7 +205,7 @@ struct ViewFromOutside {
     }
 
     Vec3 Lens() const { return vehicle.GetEntity().GetInChildren<Camera>()->GetEntity().Position(); }
-    /// Once the camera has settled in each of them.
+    /// Calls `look` in both views, once the camera has settled.
     void InBothViews(const std::function<void(std::string_view view)>& look) {
         for (const char* view : {"behind", "round"}) {
             range.world.RunFor(4s);
@@ -400,7 +400,7 @@ TEST(VehicleJourney, ANewDriverIsNoRepair) {
     Driver owner(world, wolf);
     Driver guest(world, hawk);
     VehicleBehaviour& car = owner.Call(FieldCar);
-    wolf.Inside([&] { car.AddArmor(-10.2f); });  // The stream rounds what is left up.
+    wolf.Inside([&] { car.AddArmor(-10.2f); });  // The stream rounds the rest of the armour up.
     world.RunFor(1s);
     int repairs = 0;
     car.ArmourRose.Add(nullptr, [&] { ++repairs; });
@@ -474,7 +474,7 @@ TEST(VehicleJourney, TwoWhoUseOneDoorAtOnceDoNotPushEachOtherToTheEdgeOfAQuay) {
 
 TEST(VehicleJourney, AWholeCrewThatUsesOneDoorAtOnceStaysBesideIt) {
     constexpr int Raider = 17;
-    constexpr Vec3 Jetty{189, 1.2f, -184.9f};  // Its end is three metres ahead of the only door over it.
+    constexpr Vec3 Jetty{189, 1.2f, -184.9f};  // The jetty ends three metres ahead of the only door over it.
     auto [world, room, wolf, hawk] = TwoPlayers({.map = 2});
     Player& lynx = room.Enter("lynx");
     world.network.SetConditions({.delay = 150ms});
@@ -511,7 +511,7 @@ TEST(VehicleJourney, NobodyGivesWayAtADoorWhileDeepWaterIsBesideHim) {
         player->Tap("Leave vehicle");
     }
     world.RunUntil([&] { return !SoldierOf(wolf, hawk)->InVehicle() && !SoldierOf(hawk)->InVehicle(); }, 3s);
-    // As if a third had pushed them there.
+    // Puts both there, as if a third player had pushed them.
     for (Player* player : {&wolf, &hawk}) {
         const float inland = player == &wolf ? 0.2f : 0;
         player->Inside([&] { SoldierOf(*player)->SetPosition(QuayEdge - Axis::Right * inland); });
@@ -628,7 +628,8 @@ TEST(VehicleJourney, FriendsWhoTakeSeatsAtOnceAllHaveOne) {
         }
         EXPECT_EQ(seats(), (std::vector{0, 1, 2})) << "after " << rides << " rides";
     }
-    // One seat is left. Who does not get it keeps his own, or he would fall from the sky.
+    // Both ask for the last free seat. The one who does not get it keeps his own, because he would otherwise fall from
+    // the sky.
     for (Player* player : {&wolf, &hawk}) {
         player->Inside(
             [&] { SoldierSeat::Of(*SoldierOf(*player)).ChangeSeatButtonEvent(SoldierSeat::SeatButton::Passenger); });
@@ -652,7 +653,7 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     world.RunFor(2s);
     EXPECT_EQ(wolf.FindAll<VehicleBehaviour>().size(), 2);
 
-    // Only its own player can send it back or lock it.
+    // Only the owner can send a vehicle back or lock it.
     const std::string owner = first.owner;
     hawk.Inside([&] {
         CopyOf(first, hawk)->OnReturnVehicleRequest(owner);
@@ -663,7 +664,7 @@ TEST(VehicleJourney, AParkGivesEachPlayerOneVehicle) {
     EXPECT_EQ(first.doorState, Kestrum::Morvask2::Vehicle::DoorState::Open);
     wolf.Inside([&] { first.OnReturnVehicleRequest(owner); });
     world.RunUntil([&] { return hawk.FindAll<VehicleBehaviour>().size() == 1; }, 3s);
-    world.RunFor(100ms);  // The park looks once in a physics step.
+    world.RunFor(100ms);  // The park looks for a free slot once in a physics step.
     EXPECT_LT(glm::distance(host.Call(FieldCar).GetEntity().Position(), slot), 0.5f) << "its slot is free again";
 }
 
@@ -695,7 +696,7 @@ TEST(VehicleJourney, DoorsStayLockedWhenTheirOwnerTakesTheWheelAtOnce) {
         car.OnChangeDoorSettings(car.owner, DoorState::Locked);
         owner.Seat().AcceptVehicleEnter(SoldierSeat::Driver, car);
     });
-    // Its controller has not heard of it, and has something to tell.
+    // The master, who still controls the car, has not heard of the lock, and streams a change.
     wolf.Inside([&] { CopyOf(car, wolf)->AddArmor(-1); });
     world.RunUntil([&] { return car.IsMine(); });
     world.RunFor(2s);
@@ -789,7 +790,7 @@ TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
         guest.GetOut();
     }
 
-    // It is sent back while he gets in, which the sender cannot know yet.
+    // The car is sent back while the guest gets in, which its owner cannot know yet.
     unlock();
     guest.GetIn(*seen, "Get in");
     wolf.Inside([&] { car.onlineVehicle.pw->DestroyObject(); });
@@ -798,7 +799,7 @@ TEST(VehicleJourney, LockedDoorsRefuseAndNobodyIsLostWithAVehicle) {
     EXPECT_TRUE(SoldierOf(hawk)->IsAlive() && SoldierOf(hawk, wolf)->IsAlive());
     EXPECT_FALSE(SoldierOf(hawk)->InVehicle() || SoldierOf(hawk, wolf)->InVehicle());
 
-    // Nothing is heard of the passenger for a while when another enters the match.
+    // The passenger is cut off for a while when another player enters the match.
     Player& lynx = world.PlayerInMenu("lynx");
     VehicleBehaviour& taxi = host.Call(FieldCar);
     guest.GetIn(*CopyOf(taxi, hawk), "Get in");

@@ -26,7 +26,7 @@ using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 using Kestrum::Morvask2::Vehicle::VehicleBody;
 using Kestrum::UI::LoadingSceneManager;
 
-/// What fails a test while the game goes on for so long.
+/// Lets the game go on for so long, and returns the failures that this brings.
 std::string FaultsFoundIn(Playtest& world, Duration time) {
     testing::TestPartResultArray results;
     {

@@ -212,7 +212,7 @@ void GameWindow::Click(glm::ivec2 point) {
 
 void GameWindow::Proceed(std::string_view what) {
     const Area button = NextButton(what);
-    // A question does not answer at once, as a double tap must not reach it.
+    // A question ignores clicks at first, so that a double tap does not answer it.
     WaitUntil(what, [&] {
         const bool isThere = FindButton(Look()) == button;
         if (isThere && MayTry(std::string(what), BeforeClickingAgain)) {

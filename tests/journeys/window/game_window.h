@@ -14,8 +14,8 @@
 
 namespace Testing {
 
-/// A copy of the real program, and a person who knows it only by its pixels. They find their way by the accent colour,
-/// which one button to a screen has, and else by reading, so a change of layout does not throw them.
+/// A copy of the real program, and a player who knows it only by its pixels. He finds his way by the accent colour,
+/// which one button on each screen has, or else by reading, so a change of layout does not matter.
 class GameWindow {
 public:
     static constexpr glm::ivec2 Size{960, 540};
@@ -40,13 +40,14 @@ public:
     /// Ends the program as the window's close button does. Fails the test unless it goes cleanly, with no error logged.
     void Quit();
 
-    /// Polls. If the program ends or the patience of a very slow machine runs out, it ends the test with a picture.
+    /// Polls until the condition holds. If the program ends, or if it takes too long even for a very slow machine, the
+    /// test ends with a picture.
     void WaitUntil(std::string_view what, const std::function<bool()>& condition);
 
     // ---- Eyes
 
     Engine::Image Look() const;
-    /// Into build/screens/window.
+    /// Saves a picture in build/screens/window.
     void Screenshot(std::string_view name) const;
     /// The pixels of that area that have exactly the accent colour, once two looks in a row agree on them.
     std::vector<glm::ivec2> AccentPixels(const Area& area);
@@ -60,18 +61,18 @@ public:
     void Click(glm::ivec2 point);
     /// Clicks the NextButton.
     void Proceed(std::string_view what);
-    /// Until that has brought up `next`.
+    /// Clicks on a sign until that has brought up `next`.
     void ClickOn(const Sign& sign, const Sign& next);
-    /// Clicks if the sign stays in its place, and answers whether it is there at all. For use at every look: like
-    /// anybody, they give the game time to answer before they click again.
+    /// Clicks on a sign that stands still, and returns whether it shows at all. It can be called at every look, because
+    /// it gives the game time to answer before it clicks again.
     bool TryClick(const Sign& sign);
-    /// `choose` names the key to hold until the next look, or "" for none. Once all is done, it answers nothing.
+    /// `choose` names the key to hold until the next look, or "" for none. Once all is done, it returns nothing.
     void HoldKeys(std::string_view what, const std::function<std::optional<std::string>()>& choose);
-    /// Where the pointer is, which in a match is nowhere.
+    /// Clicks without moving the pointer, which a match has locked.
     void PullTrigger() const;
     void Type(std::string text) const;
     void Press(std::string key) const;
-    /// The same at every look, with as much patience.
+    /// Presses a key. It can be called at every look, too.
     void Try(std::string key);
 
 private:
@@ -88,7 +89,7 @@ private:
     std::chrono::steady_clock::time_point lastTryTime;
     Reader reader;
     ChildProcess program;
-    std::string log;  ///< The listener's until it has been joined.
+    std::string log;  ///< Only `listener` may use it until that has been joined.
     std::atomic<bool> hasEnded = false;
     std::thread listener;
 };

@@ -51,7 +51,7 @@ std::optional<Area> Reader::Find(const Image& picture, const std::string& sign, 
 bool Reader::Matches(const Image& picture, glm::ivec2 corner, const Print& print) {
     constexpr int LeastContrast = 48;  // of 255
     constexpr float Tolerance = 0.1f;  // of the contrast, on average
-    constexpr float Leeway = 1.5f;     // the same in all, for the first dots
+    constexpr float Leeway = 1.5f;     // added once, so that the first dots may differ more
     const int ground = Shade(picture, corner + print.dots[1].place);
     const int contrast = Shade(picture, corner + print.dots[0].place) - ground;
     if (std::abs(contrast) < LeastContrast) {
@@ -104,7 +104,7 @@ const std::vector<Reader::Print>& Reader::PrintsOf(const std::string& sign) {
     return known;
 }
 
-/// As DrawList::AddGlyph puts glyphs on the screen.
+/// Draws glyphs as DrawList::AddGlyph does.
 Reader::Print Reader::Draw(const std::vector<GlyphId>& glyphs, const std::vector<Vec2>& pens, float size) {
     constexpr int Margin = 1;  // of bare ground round the ink
     struct Placed {

@@ -27,8 +27,8 @@ public:
     /// Pixels for each unit of the interface.
     explicit Reader(float scale) : scale(scale) {}
 
-    /// The first from the top inside that area. A sign is a text as the screen shows it, or the name of an icon between
-    /// colons: "Buy", ":car:".
+    /// The topmost place of a sign inside that area. A sign is a text as the screen shows it, or the name of an icon
+    /// between colons: "Buy", ":car:".
     std::optional<Area> Find(const Engine::Image& picture, const std::string& sign, const Area& within);
 
 private:

@@ -1,4 +1,4 @@
-// The real program in real windows, over real sockets. Everything else about the game is tested in simulation.
+// Tests the real program in real windows, over real sockets. Everything else about the game is tested in simulation.
 #include <csignal>
 
 #include <fmt/core.h>
@@ -19,12 +19,12 @@ constexpr glm::ivec2 Size = GameWindow::Size;
 /// Of the HUD, only the slot of the weapon in hand has the accent colour here: its underline, its outline and its
 /// rounds.
 constexpr Area WeaponSlots{{Size.x / 3, Size.y * 5 / 6}, {Size.x * 2 / 3, Size.y}};
-/// Where a match offers things.
+/// Where a match offers an action, such as "DRIVE".
 constexpr Area Centre{{Size.x / 3, Size.y / 3}, {Size.x * 4 / 5, Size.y * 2 / 3}};
 /// The names in the list of vehicles, and later the speed.
 constexpr Area LowerMiddle{{Size.x / 3, Size.y * 3 / 4}, {Size.x * 4 / 5, Size.y}};
 
-/// What the operator's commands say of the server in a folder.
+/// Reads the data of the server in a folder by the operator's commands.
 class Operator {
 public:
     explicit Operator(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -33,7 +33,7 @@ public:
     int Whereabouts(std::string_view username) const {
         return Figure(username, UserTree::IsOnline).value_or(Rules::Offline);
     }
-    /// From the player's record.
+    /// Reads a number from the player's record.
     std::optional<int> Figure(std::string_view username, std::string_view route) const {
         const std::string quotedId = Get(fmt::format("Usernames/{}", username));
         if (!quotedId.starts_with('"')) {
@@ -52,7 +52,7 @@ private:
     std::filesystem::path folder;
 };
 
-/// The programs and their data, as they are after an installation, far from the sources.
+/// Installs the programs and their data, far from the sources.
 void Install(const std::filesystem::path& folder) {
     ChildProcess installer({"cmake", "--install", Engine::InstallFolder(), "--prefix", folder});
     while (installer.ReadLine()) {
@@ -60,7 +60,7 @@ void Install(const std::filesystem::path& folder) {
     ASSERT_EQ(installer.Wait(), 0);
 }
 
-/// From a first start to the lobby.
+/// Takes a new player from the first start to the lobby.
 void Enlist(GameWindow& window, const std::string& name) {
     constexpr int FieldAboveButton = 62;  // pixels
     constexpr int FieldReach = 32;
@@ -84,7 +84,7 @@ void Enlist(GameWindow& window, const std::string& name) {
     window.Screenshot("lobby");
 }
 
-/// From the lobby and back. It costs all that a new player has.
+/// Goes from the lobby and back. The helmet costs all that a new player has.
 void BuyHelmet(GameWindow& window, const Operator& server, const std::string& name) {
     constexpr const char* Helmet = "Combat Helmet (Olive)";
     constexpr const char* Price = "100";
@@ -103,7 +103,7 @@ void BuyHelmet(GameWindow& window, const Operator& server, const std::string& na
     window.ClickOn(":chevron-left:", "EQUIPMENT");
 }
 
-/// In the lobby, where the other sees it pass.
+/// Writes in the lobby, where the other player sees the message pass.
 void Talk(GameWindow& speaker, GameWindow& listener) {
     constexpr const char* Line = "Moving out at dawn";
 
@@ -116,7 +116,7 @@ void Talk(GameWindow& speaker, GameWindow& listener) {
     speaker.ClickOn(":close:", ":forum:");
 }
 
-/// From the lobby. Answers the room's number.
+/// Starts a quick match from the lobby, and returns the room's number.
 int QuickPlay(GameWindow& window, const Operator& server, const std::string& name) {
     window.Proceed("the lobby");
     window.Proceed("the play panel");
@@ -145,11 +145,12 @@ void DrawAndFire(GameWindow& window) {
     window.Screenshot("shot");
 }
 
-/// On foot from where soldiers appear to the park, and off in the player's own car.
+/// Walks from where soldiers appear to the vehicle park, and drives off in the player's own car.
 void Drive(GameWindow& window) {
-    // It shows the camp from above, with the player in the middle and north at the top.
+    // The minimap shows the camp from above, with the player in the middle and north at the top.
     constexpr Area Map{{14, 14}, {142, 142}};
-    // Where on it the tent lies, which marks the place where they appear, once the player is there.
+    // How far from the minimap's middle the tent at the spawn point lies, when the player is at the park's sign, the
+    // car or the street.
     constexpr glm::ivec2 FromParkSign{-9, 15};
     constexpr int FromCar = -16;
     constexpr int FromStreet = -12;

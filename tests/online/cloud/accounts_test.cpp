@@ -23,7 +23,7 @@ std::string ContentOfAllFiles(const std::filesystem::path& folder) {
     return content;
 }
 
-/// Takes the one spooled mail and answers the token in its link.
+/// Takes the one spooled mail and returns the token in its link.
 std::string TakeResetToken(const Testing::CloudWorld& world) {
     const std::filesystem::path spool = world.settings.folder / "mail";
     const std::string mail = ContentOfAllFiles(spool);
@@ -85,7 +85,7 @@ TEST_P(CloudAccounts, EachFailureHasItsCode) {
         EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "guessing")), ErrorCode::WrongPassword);
     }
     EXPECT_EQ(world.CodeOf(client.SignIn("wolf@example.org", "hunter22")), ErrorCode::TooManyAttempts);
-    if (GetParam() == Testing::Wire::Simulated) {  // over the real wire all come from one address
+    if (GetParam() == Testing::Wire::Simulated) {  // over the real wire, all clients have one address
         EXPECT_EQ(world.CodeOf(world.NewClient("owner").SignIn("wolf@example.org", "hunter22")), Success);
     }
     world.Quit(client);
@@ -322,7 +322,7 @@ TEST_P(CloudAccounts, ResetLinkWorksOnceAndEndsOtherSignIns) {
     EXPECT_EQ(world.CodeOf(owner.SignIn("wolf@example.org", "new secret!")), Success);
 }
 
-/// Anyone may ask for a mail to anybody's address.
+/// Anyone can have a mail sent to anybody's address, so a new link must not end the earlier ones.
 TEST_P(CloudAccounts, ResetLinksStayGoodUntilOneIsUsed) {
     Client& owner = world.NewClient("owner");
     Must(world.Await(owner.SignUp("wolf@example.org", "hunter22")));
@@ -336,7 +336,7 @@ TEST_P(CloudAccounts, ResetLinksStayGoodUntilOneIsUsed) {
         return world.Request({"POST", "/reset", "password=new+secret&token=" + token}).status;
     };
 
-    // Earlier versions kept one link for each user.
+    // Earlier versions kept one link for each user, in another table.
     world.StopServer();
     {
         Server::Cloud::Sqlite database(world.settings.folder / Server::Cloud::Layout::Database, true);

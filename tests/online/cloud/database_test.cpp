@@ -84,7 +84,7 @@ TEST_P(CloudDatabase, RulesCheckEveryLeafAndARefusalChangesNothing) {
 
     const std::vector<Write> refused[] = {
         {{"Open/a", 1}, {"Private/other/pin", 0}},
-        {{"Private/other/pin", 1234}},  // the same value, or guessing would be reading
+        {{"Private/other/pin", 1234}},  // the stored value: if this succeeded, one could read by guessing
         {{"Private/other/absent", nullptr}},
         {{"Private/other/name", Increment(1)}},
         {{"Private", nullptr}},

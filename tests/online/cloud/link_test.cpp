@@ -34,7 +34,7 @@ TEST(CloudLink, AnOldLinksTimeOutDoesNotUndoTheNewOnesPresence) {
     Must(world.Await(client.SetOnDisconnect("Open/online", 0)));
     client.reconnected.Add(nullptr, [&] { client.Set("Open/online", 1); });
 
-    // So slow that the old link is given up, and that its closing never arrives in time.
+    // So slow that the client gives up the old link, and that the server does not learn of it in time.
     world.network.SetConditions("phone", {.delay = 10min});
     client.Read("Open");
     world.RunFor(15s);
@@ -62,7 +62,7 @@ TEST(CloudLink, AServerThatIsNotTheExpectedOneIsNeverSpokenTo) {
     std::string& fingerprint = world.address.fingerprint;
     const std::string wrong = (fingerprint[0] == '0' ? "1" : "0") + fingerprint.substr(1);
     for (const std::string& expected :
-         {wrong, std::string()}) {  // without one, only an authority's certificate will do
+         {wrong, std::string()}) {  // without a fingerprint, only an authority's certificate will do
         fingerprint = expected;
         Client& client = world.NewClient("phone");
         EXPECT_EQ(world.CodeOf(client.SignInAsGuest()), ErrorCode::Unreachable);

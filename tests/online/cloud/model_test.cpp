@@ -1,4 +1,4 @@
-// Random operations, on the real server and on a model that shares no code with it: a flat map from path to plain
+// Runs random operations on the real server and on a model that shares no code with it: a flat map from path to plain
 // value.
 #include <gtest/gtest.h>
 
@@ -12,7 +12,8 @@ using Engine::Json;
 using Testing::Must;
 using Texts = std::vector<std::string>;
 
-/// In the order in which children come. Some are prefixes of others, with characters on either side of '/'.
+/// Keys in the order in which children are listed. Some begin with another one, followed by a character that sorts
+/// before or after '/'.
 constexpr std::array<const char*, 6> Keys = {"0", "2", "10", "a", "a-", "a0"};
 
 class Model {
@@ -34,7 +35,7 @@ public:
         return node;
     }
 
-    /// False when an increment meets something that is not an integer.
+    /// Returns false when an increment meets something that is not an integer.
     bool Set(const std::string& path, const Json& value) {
         std::map<std::string, Json> added;
         if (!Flatten(path, value, added)) {

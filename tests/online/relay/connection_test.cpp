@@ -65,7 +65,7 @@ TEST_P(RelayConnection, RefusalsNameTheirCause) {
     for (const auto& refusal : cases) {
         EXPECT_EQ(outcomeWith(refusal.field, refusal.value), refusal.diary) << "case " << &refusal - cases;
     }
-    // Banned, or of an account that is not finished.
+    // Tokens that prove nothing, and those of a banned player and of an unfinished account.
     for (const std::string& token : {std::string("nonsense"), forged, world.TokenFor(world.ClaimsOf("hawk")),
                                      tokenWith([](auto& claims) { claims.banned = true; }),
                                      tokenWith([](auto& claims) { claims.name.clear(); })}) {

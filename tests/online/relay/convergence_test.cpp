@@ -94,7 +94,7 @@ TEST_P(RelayConvergence, AllMembersAgreeAfterChaosOnABadNetwork) {
             }
             world.Step();
         }
-        // Whoever is outside now comes in late, and shows what the server holds.
+        // Players who are outside now join late, and show what state the server holds.
         const auto allAreIn = [&] {
             for (const auto& peer : world.peers) {
                 if (!peer->relay.InRoom()) {

@@ -28,7 +28,7 @@ protected:
         return host;
     }
 
-    /// As every game does at once in a quick room.
+    /// Names the scene, as every game does at once in a quick room.
     static void NameScene(RelayPeer& master) { master.relay.SetRoomProperties({{SceneKey, "game_scene_1"}}); }
 
     RoomListing NextListing(RelayPeer& visitor) {
@@ -245,7 +245,8 @@ TEST_P(RelayMatchmaking, WhoSearchesJustAfterAnotherGetsTheRoomThatThisOneOpens)
     EXPECT_THAT(Outcome(hawk), ElementsAre("roomJoined"));
     EXPECT_FALSE(hawk.relay.IsMaster());
 
-    // Nobody waits for long for one who has changed his mind, and then only one opens a room for all who wait.
+    // If the first player opens no room after all, the others do not wait long. Then only one of them opens a room for
+    // all.
     for (RelayPeer* peer : {&wolf, &hawk}) {
         peer->relay.LeaveRoom();
         ASSERT_TRUE(world.RunUntil([&] { return peer->relay.IsOnMasterServer(); }));

@@ -14,7 +14,8 @@ using testing::IsEmpty;
 
 class NetworkObjects : public WithObjects {
 protected:
-    /// The master goes while it has a soldier of its own and a tank of the room's, whose turret the bear has taken.
+    /// Removes the master, who has a soldier of his own and controls the room's tank while the bear controls its
+    /// turret. Checks who gets what.
     void ExpectHandOver(const std::function<void()>& removeMaster) {
         const ViewId soldier = Create(wolf, "Soldier");
         const ViewId tank = CreateForRoom(wolf, "Tank");

@@ -37,7 +37,7 @@ protected:
 TEST_P(SceneSync, TrafficIsHeldAcrossTheLoadAndThenDeliveredInOrder) {
     RelayPeer& hawk = WaitingMember("hawk");
     RelayPeer& witness = WaitingMember("bear", false);
-    hawk.isAlive = false;  // it hears of the scene and of everything after it in one frame
+    hawk.isAlive = false;  // hawk then hears of the scene and of everything after it in one frame
     StartMatch();
     const ViewId task = CreateForRoom(wolf, "Task");
     wolf.relay.FindView(task)->Call(Calls::Complete, Target::Others);

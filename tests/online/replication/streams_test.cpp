@@ -57,7 +57,7 @@ std::shared_ptr<const AnimatorGraph> FigureGraph() {
 
 class Streams : public testing::Test {
 protected:
-    /// A soldier whose template has more in it, as the wolf and as the hawk have it.
+    /// Creates a soldier from an extended template, and returns the wolf's copy and the hawk's.
     std::pair<Ref<Entity>, Ref<Entity>> CreateWith(const std::function<void(Entity&)>& extend) {
         for (RelayPeer* peer : {&wolf, &hawk}) {
             const Template plain = *peer->app.GetAssets().Find<Template>("Soldier");
@@ -111,7 +111,7 @@ TEST_F(Streams, AStateThatStaysIsRepeatedAndThenRests) {
     ProbeOf(wolf, tank).armour = 80;
     EXPECT_THAT(heardIn(0.6), testing::Contains(80).Times(4));
 
-    // The guest takes the tank as it stands, and says so at once.
+    // The guest takes over the tank with its present state, and streams that at once.
     hawk.relay.FindView(tank)->RequestOwnership();
     world.Settle();
     ProbeOf(wolf, tank).armourHeard.clear();

@@ -54,7 +54,7 @@ class WithObjects : public OverBothWires {
 protected:
     WithObjects() { world.furnish = Furnish; }
 
-    /// Lets everything arrive and forgets that it did.
+    /// Lets all messages arrive, and empties the diaries.
     void SettleQuietly();
 };
 

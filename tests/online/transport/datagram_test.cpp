@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// What arrives of 200 reliable and 200 unreliable numbers, with the times.
+/// Sends 200 reliable and 200 unreliable numbers, and returns which arrived, and when.
 std::vector<std::pair<std::string, std::int64_t>> RunLossyLink(std::uint64_t seed) {
     Engine::SimulatedClock clock;
     SimulatedNetwork network(clock, seed);
@@ -155,7 +155,7 @@ TEST(UdpNetwork, AClientThatIsNotPolledKeepsItsLinkAndLosesNothing) {
     EXPECT_EQ(network.Listen("127.0.0.1", server->Port(), 4), nullptr);
     const auto client = network.Connect("localhost", server->Port());
 
-    // Connecting and acknowledging are both left to the attendant.
+    // The client's keep-alive thread connects and acknowledges.
     const PeerId peer = NextEvent(*server).peer;
     const std::string large(20'000, 'x');
     server->Send(peer, large, Delivery::Reliable);
@@ -222,7 +222,7 @@ TEST(UdpNetwork, WhatWaitsForASlowReaderArrivesInOrderOnceHeReads) {
     EXPECT_EQ(server->TotalBacklog(), 0);
 }
 
-/// Whether a further client gets a link. It is gone again at once.
+/// Whether a new client gets a link, which it gives up again at once.
 bool LetsIn(DatagramHost& server) {
     const auto client = UdpNetwork({.timeout = 300ms}).Connect("127.0.0.1", server.Port());
     std::optional<DatagramEvent> outcome;
@@ -277,7 +277,7 @@ public:
                sizeof(address));
     }
 
-    /// Empty when nothing has arrived.
+    /// Returns the next packet, or an empty one if nothing has arrived.
     std::string Receive() const {
         std::string packet(2000, '\0');
         packet.resize(std::max<ssize_t>(recv(descriptor, packet.data(), packet.size(), 0), 0));
@@ -307,13 +307,13 @@ std::string CaptureRequest() {
     return request;
 }
 
-/// By its number a request is told from others.
+/// Sets the number by which the server tells requests apart.
 void SetNumber(std::string& request, std::uint16_t number) {
     constexpr std::size_t BytesFromEnd = 8;
     std::memcpy(request.data() + request.size() - BytesFromEnd, &number, sizeof(number));
 }
 
-/// Or a link could be confirmed in another's name.
+/// With this number, a stranger could ask for a link in another's name, and confirm it.
 TEST(UdpNetwork, TheNumberOfAnAnswerCannotBeGuessed) {
     constexpr std::size_t NumberOffset = 6;
     const auto server = UdpNetwork().Listen("127.0.0.1", 0, 4);

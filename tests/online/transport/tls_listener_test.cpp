@@ -54,7 +54,7 @@ TEST_F(TlsListener, OneHostCannotTakeEveryPlace) {
     EXPECT_TRUE(tryToOpen());
 }
 
-/// A WebSocket whose client does only what it is told. Its thread survives the end of the link.
+/// Opens a WebSocket that sends only what the test writes. A write after the link's end does not kill this thread.
 std::unique_ptr<BIO, decltype(&BIO_free_all)> OpenByHand(const WebAddress& address) {
     sigset_t brokenPipe;
     sigemptyset(&brokenPipe);

@@ -19,7 +19,7 @@ struct Conversation {
     int jitter = 0;  ///< steps
     int speakerFrame = 3;
     int listenerFrame = 3;
-    /// The steps in which neither game gets to run.
+    /// From which step to which each game stands still.
     std::pair<int, int> speakerStall;
     std::pair<int, int> listenerStall;
 
@@ -52,7 +52,7 @@ struct Conversation {
                     talker.Receive(onTheWay.begin()->second, step / 100.0);
                     onTheWay.erase(onTheWay.begin());
                 }
-                // The device plays on through a stall, and so has nothing to play.
+                // The device plays on while the game stands still, and has nothing to play.
                 heard.resize(step * Step);
                 std::vector<float> next(listenerFrame * Step);
                 talker.Speak(next);
@@ -65,7 +65,7 @@ struct Conversation {
     std::size_t bytes = 0;
 };
 
-/// Where half a second of speech, said from `second` on, is heard.
+/// Finds the half second of speech that was said from `second` on.
 Testing::Recognition HeardOf(const std::vector<float>& said, const std::vector<float>& heard, double second) {
     const auto from = static_cast<std::size_t>(second * SampleRate);
     return Testing::Recognise(std::span(heard).subspan(from, SampleRate),
@@ -125,7 +125,7 @@ TEST(Speech, SilenceAndNoiseSendNothing) {
         }
         return frames;
     };
-    // A fan is taken for speech until it has gone on for a moment.
+    // Steady noise, as of a fan, is taken for speech only at its beginning.
     EXPECT_LT(framesOf(room, 1), 75);
     EXPECT_EQ(framesOf(std::span(room).subspan(0, SampleRate), 0.1f), 0);
 

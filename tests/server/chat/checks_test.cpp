@@ -21,7 +21,7 @@ constexpr const char* World = "productionworld_0";
 constexpr const char* General = "productiongeneral_eu_0";
 constexpr const char* Clan = "clan-of-wolves";
 constexpr const char* Room = "123456";
-constexpr int InWorld = 1;  ///< the rat's number for its stay there
+constexpr int InWorld = 1;  ///< the rat's session number in the world channel
 
 /// The honest wolf in the world channel and in a room with voice, and a raw client that is signed in as the rat.
 class ChatChecks : public testing::Test {
@@ -47,7 +47,7 @@ protected:
         return client;
     }
 
-    /// Sends it and waits for something to come of it.
+    /// Sends a message and waits for an answer or the link's end.
     void Ask(RawChatClient& client, const ClientMessage& message) {
         const std::size_t before = client.received.size();
         client.Send(message);

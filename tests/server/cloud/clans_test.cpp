@@ -155,12 +155,13 @@ void CheckPlaces(const Json& node, const std::string& route, std::int64_t now, s
 
 class ClanRules : public testing::Test, public GameWorld {
 protected:
-    /// The five statements, and that every request and invitation has both its halves.
+    /// Checks all values, each clan's one leader, and that clans and players agree on members, requests and
+    /// invitations.
     void ExpectSound() {
         const Json tree = Stored({});
         const Json publicTrees = tree.value("ClanDataPublic", Json::object());
         const Json privateTrees = tree.value("ClanDataPrivate", Json::object());
-        std::set<std::string> links;  // as the clans tell them, and then without those that the players tell
+        std::set<std::string> links;  // what the clans tell; what the players confirm is taken out
         for (const auto& [id, clan] : publicTrees.items()) {
             ASSERT_TRUE(privateTrees.contains(id)) << id;
             std::set<std::string> found;
@@ -223,7 +224,7 @@ protected:
         Put(Private(Pack, "Roles/2"), {{"name", "Hunter"}, {"permission", 2}, {"color", 4}});
     }
 
-    /// The update is refused with any one of its writes left out.
+    /// Checks that the update is refused if any one of its writes is left out.
     void ExpectNoCuts(const User& user, const Writes& whole) {
         for (std::size_t cut = 0; cut < whole.size(); ++cut) {
             Writes rest = whole;
@@ -583,7 +584,7 @@ TEST_F(ClanRules, ABannedPlayerInheritsNoClan) {
     ExpectSound();
 }
 
-/// Honest updates, and what hostile clients make of them.
+/// Mixes honest updates with what hostile clients make of them.
 TEST_F(ClanRules, RandomUpdatesNeverBreakAClan) {
     const std::vector<std::string> names = {"lion", "wolf", "lynx", "hare", "puma", "hawk"};
     const std::vector<std::string> clans = {Pack, "flock"};

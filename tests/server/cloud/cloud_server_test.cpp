@@ -20,7 +20,7 @@ using Testing::Wire;
 constexpr const char* Hello = R"({"id":1,"op":"hello","version":1,"instance":"raw"})";
 constexpr const char* SignInAsGuest = R"({"id":2,"op":"signInAsGuest"})";
 
-/// Sends the messages as a signed-in guest, and answers the reply to the last: null when the server hangs up instead.
+/// Sends the messages as a signed-in guest, and returns the reply to the last: null when the server hangs up instead.
 Json ReplyTo(CloudWorld& world, const std::vector<std::string>& messages) {
     const auto socket = world.RawConnector().Connect(world.address);
     socket->Send(Hello);
@@ -196,7 +196,7 @@ TEST(CloudServer, EventsCountAgainstWhoListens) {
 
 TEST(CloudServer, CrowdsThatListenToAPlayerLoseTheirLinksAndHeDoesNot) {
     Definition definition = Testing::WithSampleGame();
-    // What the server reads to tell a listener of the hall.
+    // The hall's rule reads the guests, so the server checks each listener again when they change.
     definition.rules.AllowRead("Hall", [](const Access& access) { return access.before.Read("Open/guests").Exists(); });
     CloudWorld world(Wire::Simulated, definition, {.requestBurst = 300, .eventsPerHost = 60});
     Client& player = world.NewGuest("player");
@@ -370,7 +370,7 @@ TEST(CloudServer, ADamagedPageFailsOnlyTheRequestsThatNeedIt) {
     const std::size_t page = content.find(std::string(700, 'z')) / 4096 * 4096;
     std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(page) << std::string(16, '\xFF');
 
-    // Each is in one transaction with a write that succeeds.
+    // Each of these requests shares a transaction with a write that succeeds.
     int serial = 0;
     for (const auto& fail : std::initializer_list<std::function<ErrorCode()>>{
              [&] { return world.CodeOf(client.Read("Open/z")); }, [&] { return world.CodeOf(client.Set("Open/z", 1)); },
@@ -414,7 +414,7 @@ TEST(CloudServer, AnAddressStoresOnlySoMuchAtOnceAndThenEachAccountALittle) {
         call.tree.Set("Open/filled", std::string(10'000, 'x'));
         return Json();
     };
-    // Over loopback all have one address.
+    // Over loopback, all clients have one address.
     CloudWorld world(
         Wire::Real, definition,
         Limits{.storedBytesPerDay = 86'400 * 100, .storedBytesBurst = 20'000, .ownStoredBytesPerDay = 10'000});

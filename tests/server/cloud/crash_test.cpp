@@ -15,10 +15,10 @@ using namespace Server::Cloud;
 using Online::Cloud::Client;
 using Testing::Must;
 
-/// The server in a process of its own, on real sockets and with real flushes, until it is killed at the end.
+/// A server in a process of its own, on real sockets and with real flushes, which is killed at the end.
 class DoomedServer {
 public:
-    /// Nothing else in this process may have a thread or a database open.
+    /// Forks, so nothing else in this process may have a thread or a database open.
     explicit DoomedServer(const std::filesystem::path& folder) {
         std::array<int, 2> pipeEnds{};
         EXPECT_EQ(pipe(pipeEnds.data()), 0);

@@ -12,7 +12,7 @@ using Engine::Json;
 
 constexpr int Most = std::numeric_limits<int>::max();
 
-// Of the catalogue. Prices are set by the tests, so that tuning them breaks nothing here.
+// Items of the catalogue. The tests set their prices, so that tuning those breaks nothing here.
 constexpr int Hat = 13;
 constexpr int Smg = 2;
 constexpr int RankFiveRifle = 6;
@@ -31,7 +31,7 @@ protected:
         const char* errorKey;
     };
 
-    /// "200", or the error key.
+    /// Returns "200", or the error key.
     std::string Call(const char* function, const Json& arguments = nullptr) {
         const auto answer = Await(wolf.client.Call(function, arguments));
         return answer ? answer->Text() : answer.Failure().message;
@@ -262,7 +262,7 @@ TEST_F(GameFunctions, ReportsThatNobodyCouldHavePlayedPayNothing) {
     EXPECT_EQ(paid, 10);
     EXPECT_EQ(Own(PremiumCoins), 200);
     EXPECT_EQ(Kill(0, 0), "200");
-    for (const char* answer : {"timeLimit", "200"}) {  // one in 20 s, also for who asks more often
+    for (const char* answer : {"timeLimit", "200"}) {  // one in 20 s, however often one asks
         clock.SkipCalendar(11s);
         EXPECT_EQ(Call("completeSandboxTask", {{"taskType", 0}, {"taskClass", 2}}), answer);
     }

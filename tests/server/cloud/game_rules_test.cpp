@@ -231,7 +231,7 @@ TEST_F(GameRules, NobodyIsBefriendedOrInvitedUnasked) {
     ExpectRefused(wolf, {{"invite a former friend", {{room, Invitation("wolf")}}}});
 }
 
-/// Its number is all that it takes to enter a room.
+/// A room's number is all that a player needs to enter it.
 TEST_F(GameRules, OnlyFriendsLearnInWhichRoomAPlayerIs) {
     constexpr int Room = 123456;
     const User crow = Registered("crow");
@@ -268,7 +268,7 @@ TEST_F(GameRules, OnlyFriendsLearnInWhichRoomAPlayerIs) {
     EXPECT_EQ(read(wolf), Room);
     EXPECT_EQ(read(hawk), Room);
     EXPECT_EQ(read(crow), 1);
-    // The sum would be too large for one number, and not for the other.
+    // One sum would overflow and the other would not, so different answers would tell the room's number.
     for (const int number : {Room, Room + 1}) {
         const Json probe = Increment(std::numeric_limits<std::int64_t>::max() - number + 1);
         EXPECT_EQ(CodeOf(crow.client.Set(wolf.At(IsOnline), probe)), ErrorCode::Denied);

@@ -8,7 +8,7 @@
 
 namespace Testing {
 
-/// The game's cloud server, with raw clients that are free to ignore the game's own manners.
+/// The game's cloud server, with raw clients that may send what the game itself never would.
 class GameWorld : public CloudWorld {
 public:
     using Path = Online::Cloud::Path;
@@ -34,7 +34,7 @@ public:
         return {{Path("Usernames") / name, user.id}, {user.At(Rules::UserTree::Username), name}};
     }
 
-    /// Has the default record, and no character yet.
+    /// Adds a guest with the default record, and no character yet.
     User Newcomer(const std::string& device) {
         Client& client = NewGuest(device);
         const User user{client, client.CurrentUser()->id};
@@ -63,7 +63,7 @@ public:
         EXPECT_EQ(Stored({}), before);
     }
 
-    /// As the operator.
+    /// Writes as the operator.
     void Put(const Path& path, Engine::Json value) { Must(server->Set(path, std::move(value))); }
 };
 

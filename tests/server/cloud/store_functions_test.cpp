@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 using namespace Rules::UserTree;
 using Engine::Json;
 
-// Of the seed.
+// Products that a new server starts with.
 constexpr const char* FreeSkin = "1-carbine-desert";
 constexpr const char* TigerShirt = "2-tiger-shirt";
 constexpr const char* RifleSet = "3-quiet-tiger";
@@ -20,7 +20,7 @@ protected:
     static auto Buy(const User& user, const std::string& id, int price) {
         return user.client.Call("buyFeatured", {{"productId", id}, {"price", price}});
     }
-    /// "200", or the error key.
+    /// Buys a product, and returns "200" or the error key.
     std::string Outcome(const User& user, const std::string& id, int price) {
         const auto answer = Await(Buy(user, id, price));
         return answer ? answer->Text() : answer.Failure().message;

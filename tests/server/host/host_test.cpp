@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 using Engine::Json;
 using Testing::Must;
 
-/// A host on the simulated network, and the player "wolf" with both its clients.
+/// A host on the simulated network, and the player "wolf" with a client for the cloud and one for the relay.
 class HostTest : public testing::Test {
 protected:
     HostTest() {
@@ -48,7 +48,7 @@ protected:
         return Must(token.Get());
     }
 
-    /// With what the cloud says of the relay.
+    /// Connects to the relay that the cloud names.
     bool JoinRelay(const std::string& token) {
         const Json published = Stored("0-Credentials/Relay");
         relay.Connect({.address = published.at("Hosts").at("eu"),

@@ -1,4 +1,4 @@
-// The real program and the real sockets.
+// Runs the real server program on real sockets.
 #include <csignal>
 
 #include <gmock/gmock.h>
@@ -25,7 +25,7 @@ Words ServerCommand(const std::filesystem::path& data, Words words) {
     return words;
 }
 
-/// The first line that the command prints, behind its exit status.
+/// Runs a command, and returns its exit status and the first line that it prints.
 std::string Outcome(Words command) {
     ChildProcess process(std::move(command));
     const std::string line = process.ReadLine().value_or("");
@@ -107,7 +107,7 @@ TEST(ServerProgram, ACertificateFromAnAuthorityNeedsNoFingerprint) {
     EXPECT_EQ(address.fingerprint, "");
     EXPECT_FALSE(GuestCanSignIn(address, folder.Path()));
 
-    setenv("SSL_CERT_FILE", files.certificate.c_str(), 1);  // makes it its own authority
+    setenv("SSL_CERT_FILE", files.certificate.c_str(), 1);  // makes the certificate its own authority
     EXPECT_TRUE(GuestCanSignIn(address, folder.Path()));
     address.host = "127.1";  // the same machine, under a name that the certificate does not have
     EXPECT_FALSE(GuestCanSignIn(address, folder.Path()));

@@ -53,7 +53,7 @@ TEST_P(RelayChecks, WhatAMemberMayNotDoIsRefusedAndChangesNothing) {
         ++refusals;
         ASSERT_TRUE(world.RunUntil([&] { return rogue.Count<Refused>() == refusals; })) << "case " << refusals;
     }
-    // An honest member may send these, too, while the view is taken from him.
+    // These bring no refusal: an honest member may send them, too, while the view is taken from him.
     rogue.link.Send(RequestOwnership{mastersView});
     rogue.link.Send(DestroyObject{mastersView});
     rogue.link.Send(TransferOwnership{mastersView, 2});
@@ -210,7 +210,7 @@ TEST_P(RelayChecks, TheMasterHandsOnAViewWhoseControllerDoesNotAnswer) {
     master.relay.Objects().TransferOwnership(tank, 3);
     world.Settle();
 
-    // Who removes it before he has heard of that gets it back.
+    // If the keeper removes the tank before he has heard of the transfer, the relay gives it back to him.
     const auto lastIs = [&]<class Message>(Message) {
         const auto* traffic = std::get_if<RoomTraffic>(&keeper.received.back());
         return traffic && std::holds_alternative<Message>(traffic->message);
@@ -288,7 +288,7 @@ TEST_P(RelayChecks, AFloodIsCutOff) {
     }
 }
 
-/// Two devices can each have lost their link a moment ago.
+/// A user may have four sessions: two devices, each with a new link and with one that broke a moment ago.
 TEST_P(RelayChecks, AFifthSessionEndsTheUsersOldest) {
     RoguePeer& oldest = world.RogueMember("rat");
     const auto signIn = [&]() -> RoguePeer& {
@@ -311,7 +311,7 @@ TEST_P(RelayChecks, AFifthSessionEndsTheUsersOldest) {
 
 RUN_OVER_BOTH_WIRES(RelayChecks);
 
-/// As one of those who share that address.
+/// Adds a player who connects from that address.
 RelayPeer& AddFrom(RelayWorld& world, const std::string& address, const std::string& name) {
     auto way = std::make_unique<SimulatedDatagramNetwork>(world.network, address);
     return *world.peers.emplace_back(std::make_unique<RelayPeer>(name, world.Clock(), std::move(way)));
@@ -339,9 +339,9 @@ TEST(RelayLimits, OneWhoStopsTakingIsDropped) {
     EXPECT_TRUE(wolf.relay.InRoom());
 }
 
-/// All that they say waits for him, and each comes back again and again on a new link.
+/// All that the rogues send waits for the player who is cut off, and each rogue comes back again and again.
 TEST(RelayLimits, AFewRoguesDriveOutNobodyWhoIsCutOffForAMoment) {
-    constexpr int Rogues = 5;  // as a quick room has place for
+    constexpr int Rogues = 5;  // as many as can join a player in a quick room
     RelayWorld world(Wire::Simulated);
     const RelayPeer& wolf = world.Member("wolf");
     const RelayPeer& hawk = world.Member("hawk");
@@ -382,7 +382,7 @@ TEST(RelayLimits, OnlySoMuchOfAMembersStatesIsPassedOn) {
     EXPECT_LT(mouse.Count<RoomTraffic>(), Seconds * PerSecond);
 }
 
-/// Each of them keeps within his own allowance.
+/// Each guest keeps within his own allowance, but all together exceed that of their address.
 TEST(RelayLimits, ACrowdOfGuestsIsCutOffAndItsNeighbourPlaysOn) {
     RelayWorld world(Wire::Simulated);
     RelayPeer& wolf = AddFrom(world, "den", "wolf");
@@ -414,7 +414,7 @@ TEST(RelayLimits, AMasterWhoKeepsChangingTheRoomListIsCutOff) {
     EXPECT_TRUE(world.RunUntil([&] { return !rat.relay.IsConnected(); }));
 }
 
-/// Of players who may share an address, and search for operations.
+/// Players who search for operations, some of them from one address.
 class RelaySearches : public testing::Test {
 protected:
     RelayPeer& From(const std::string& address, const std::string& name) {
@@ -433,14 +433,14 @@ protected:
         world.Settle();
     }
 
-    /// Where a search has led, or nothing.
+    /// Searches for a room, and returns its name or nothing.
     std::string Find(RelayPeer& peer) {
         peer.relay.JoinRandomRoom({{"GM", std::uint8_t{0}}});
         world.RunFor(0.5);
         if (!peer.relay.InRoom()) {
             return "";
         }
-        peer.relay.SetRoomOpen(true);  // as a game does that has loaded it
+        peer.relay.SetRoomOpen(true);  // as a game does once it has loaded the match
         return peer.relay.CurrentRoom()->name;
     }
 
@@ -455,7 +455,7 @@ protected:
 TEST_F(RelaySearches, LeadNobodyBackToWhoHasLetHimDown) {
     RelayPeer& rat = From("den", "rat");
     Open(rat, "100001");
-    /// Answers how many of five visits came about.
+    /// Returns how many of five searches led into the room.
     const auto visit = [&](RelayPeer& guest, double seconds, bool hitsEnemies = false) {
         int visits = 0;
         for (int search = 0; search < 5; ++search) {
@@ -526,7 +526,7 @@ TEST_F(RelaySearches, LeadFriendsWhoLeaveAStrangersMatchToEachOther) {
     }
 }
 
-/// Any member can end one, and a guest may do so in match after match.
+/// A round that has ended counts less against its master, because any member can end it.
 TEST_F(RelaySearches, HoldAFinishedRoundLessAgainstItsMaster) {
     const RelayTable deathmatch{{"GM", std::uint8_t{1}}, {"GMP", std::uint8_t{3}}};
     RelayPeer& wolf = world.Connected("wolf");
@@ -649,7 +649,7 @@ TEST(RelayLimits, AnOperationWaitsAWhileForWhoHasLostTheLink) {
     EXPECT_FALSE(visits(wolf, "100003"));
 }
 
-/// A stranger has as many accounts as he likes, and a changed client names any version, each of which has its own
+/// A stranger can have any number of accounts, and a changed client can name any version, each of which has its own
 /// rooms.
 TEST(RelayLimits, OfTooManyWhoAreAwaitedAtOneAddressTheShortestMatchGivesWay) {
     constexpr int MostAbsent = 500;

@@ -16,7 +16,7 @@ public:
 
     int Count() const { return count; }
 
-    /// Answers whether some living ExpectedErrors has taken the message.
+    /// Returns whether a living ExpectedErrors has taken the message.
     static bool Claim(std::string_view message);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace Testing {
 
-/// No file of this process may be written to while it lives.
+/// While it lives, this process cannot write to any file.
 class FullDisk {
 public:
     FullDisk() {

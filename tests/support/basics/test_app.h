@@ -16,7 +16,7 @@ public:
     void Frame();
     void Frames(int count);
     void RunFor(double seconds);
-    /// Answers whether the condition came true in time.
+    /// Returns whether the condition came true in time.
     [[nodiscard]] bool RunUntil(const std::function<bool()>& condition, double limitSeconds = 10);
 
     double frameTime = 1.0 / 60;  ///< s

@@ -88,7 +88,7 @@ int ChildProcess::Wait() {
 VirtualDesktop::VirtualDesktop()
     : server({"Xvfb", "-displayfd", "1", "-screen", "0", "1920x1080x24", "-nolisten", "tcp", "-noreset", "-fbdir",
               folder.Path()}) {
-    // It prints its number when it is ready, perhaps after some warnings.
+    // Xvfb prints its display's number when it is ready, perhaps after some warnings.
     while (const std::optional<std::string> line = server.ReadLine()) {
         if (Engine::ParseInt(*line)) {
             name = ":" + *line;

@@ -22,7 +22,7 @@ public:
     /// The next line of its output and error streams, or nothing once they are closed.
     std::optional<std::string> ReadLine();
     void Signal(int number) const;
-    /// Its exit status, or 128 plus the signal that ended it.
+    /// Waits for the program's end. Returns its exit status, or 128 plus the signal that ended it.
     int Wait();
 
 private:
@@ -31,14 +31,14 @@ private:
     std::optional<int> status;
 };
 
-/// An X server of the test's own, and hands to use it with.
+/// An X server of the test's own, whose mouse and keyboard xdotool can use.
 class VirtualDesktop {
 public:
     VirtualDesktop();
 
     /// The value for DISPLAY.
     const std::string& Name() const { return name; }
-    /// Runs xdotool and answers the first line that it prints.
+    /// Runs xdotool and returns the first line that it prints.
     std::string Do(std::vector<std::string> arguments) const;
     /// The X server's own memory of the screen, in the X window dump format.
     std::filesystem::path ScreenFile() const { return folder.Path() / "Xvfb_screen0"; }

@@ -30,7 +30,7 @@ void ChatPlayer::Follow(const Session& session) {
     for (Engine::SignalBase* const signal : std::initializer_list<Engine::SignalBase*>{
              &session->participantAdded, &session->participantRemoved, &session->speechDetectedChanged,
              &session->messageAdded, &session->stateChanged}) {
-        signal->RemoveAll(this);  // it may have been followed in an earlier stay
+        signal->RemoveAll(this);  // this session may have been followed in an earlier stay
     }
     const auto note = [&](Engine::Signal<ParticipantRef>& signal, std::string entry) {
         signal.Add(this, [this, entry](const ParticipantRef& who) { diary.push_back(who->displayName + entry); });

@@ -21,10 +21,11 @@ namespace Testing {
 struct ChatPlayer final : Engine::Object {
     using Session = Engine::Ref<Online::Chat::ChannelSession>;
 
-    /// "wolf enters", "wolf leaves", "wolf speaks", "wolf pauses", "wolf: text", "channel left", "signed out"
+    /// Takes entries such as "wolf enters", "wolf leaves", "wolf speaks", "wolf pauses", "wolf: text", "channel left"
+    /// and "signed out".
     std::vector<std::string> TakeDiary() { return std::exchange(diary, {}); }
     bool HasNoted(std::string_view entry) const { return std::ranges::count(diary, entry) > 0; }
-    /// Writes down what happens there from now on.
+    /// Notes in the diary what happens in a channel from now on.
     void Follow(const Session& session);
     Online::Chat::ChannelId Id(const std::string& channel) const;
 
@@ -67,18 +68,18 @@ public:
 
     ChatPlayer& Add(const std::string& name);
     ChatPlayer& SignedIn(const std::string& name);
-    /// With what the cloud publishes of the chat.
+    /// Signs in to the chat that the cloud names.
     Engine::Result<> SignIn(ChatPlayer& player);
-    /// The cloud's answer. A room's channel needs the relay's pass.
+    /// Asks the cloud for a token. One for a room's channel needs the relay's pass.
     Engine::Result<std::string> Token(ChatPlayer& player, const std::string& channel = {},
                                       const std::string& pass = {});
-    /// Joins and waits for the player's own arrival. The diary has everything since.
+    /// Joins and waits until the player has arrived. The diary then holds everything since the join.
     ChatPlayer::Session Join(ChatPlayer& player, const std::string& channel, bool audio = false,
                              const std::string& pass = {});
-    /// Of the relay of "eu". The first one creates the room.
+    /// Enters a room of the relay for "eu". The first player creates it.
     void EnterRoom(ChatPlayer& player, const std::string& room, const std::string& version = "1.0.0");
     std::string RoomPass(ChatPlayer& player);
-    /// As the operator.
+    /// Writes as the operator.
     void Put(const std::string& path, const Engine::Json& value);
     RawChatClient& AddRaw();
 

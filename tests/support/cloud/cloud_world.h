@@ -29,11 +29,12 @@ public:
                         Server::Cloud::Limits limits = {});
     ~CloudWorld();
 
-    /// `name` is its host on the simulated network, and its folder: a client of the same name is the same device.
+    /// `name` is the client's host on the simulated network, and its folder. So a client of the same name is the same
+    /// device.
     Client& NewClient(const std::string& name);
     Client& NewGuest(const std::string& name);
     void Quit(const Client& client);
-    /// For speaking the protocol by hand.
+    /// Opens links for tests that speak the protocol by hand.
     Online::WebConnector& RawConnector() { return *rawConnector; }
 
     void StartServer();
@@ -54,10 +55,10 @@ public:
         const Engine::Result<T> result = Await(answer);
         return result ? Success : Online::Cloud::CodeOf(result.Failure());
     }
-    /// Until the client has heard all that the server had for it.
+    /// Runs until the client has heard all that the server had for it.
     void Settle(Client& client);
     Online::HttpResponse Request(Online::HttpRequest request);
-    /// As the operator sees it.
+    /// Reads as the operator.
     Engine::Json Stored(const Online::Cloud::Path& path);
 
     static constexpr Online::Cloud::ErrorCode Success{};
@@ -82,7 +83,7 @@ private:
 /// Listens on loopback with a certificate that is kept in `folder`, and fills in the address; its port may be 0.
 std::unique_ptr<Online::WebListener> ListenOnLoopback(const std::filesystem::path& folder, Online::WebAddress& address);
 
-/// The value, or an exception with the failure's message.
+/// Returns the value, or throws the failure's message.
 template <class T>
 T Must(Engine::Result<T> result) {
     if (!result) {

@@ -8,7 +8,7 @@
 
 namespace Testing {
 
-/// What a game holds that could pile up.
+/// Counts what could pile up in a game.
 std::map<std::string, std::size_t> Census(Player& player);
 
 }  // namespace Testing

@@ -7,8 +7,8 @@
 
 namespace Testing {
 
-/// Stores the clan "Iron Wolves" with the tag "IW" under that id, behind the players' backs. The first is its leader,
-/// and the others have the default role.
+/// Stores the clan "Iron Wolves" with the tag "IW" under that id, without going through the menu. The first member is
+/// its leader, and the others have the default role.
 void StoreClan(Playtest& world, std::string_view clanId, std::initializer_list<Player*> members);
 
 }  // namespace Testing

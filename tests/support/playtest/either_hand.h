@@ -1,4 +1,4 @@
-/// What a player does alike with thumbs on the glass and with keyboard and mouse.
+/// Actions that a test writes alike for touch and for keyboard and mouse.
 #pragma once
 
 #include <string_view>
@@ -13,7 +13,7 @@ bool UsesTouch(Player& player);
 /// Taps the button, or presses the key that does the same.
 void Operate(Player& player, std::string_view button, Engine::Key key);
 
-/// Taps the target, or clicks on it. Tab frees a pointer that is locked to the view for as long as that takes.
+/// Taps the target, or clicks on it. If the pointer is locked to the view, Tab frees it for the click.
 void PointAt(Player& player, std::string_view target);
 
 }  // namespace Testing

@@ -10,7 +10,7 @@ namespace Testing {
 
 using EnemyRef = Engine::Ref<Kestrum::Morvask2::Enemy::EnemyBehaviour>;
 
-/// Has the master start a task without the countdown and the choice. `site` is its index among the map's tasks.
+/// Has the master start a task at once, without countdown and choice. `site` is its index among the map's tasks.
 void StartTask(Playtest& world, Player& master, int site);
 
 /// The enemies in a player's game.

@@ -62,7 +62,7 @@ Online::RelayTable PropertiesOf(const MatchSettings& settings, const UserData& c
     return properties;
 }
 
-/// As quick play leaves it.
+/// Leaves the menu as quick play does.
 void LeaveMenu(const MatchSettings& settings) {
     MainManager::Instance()->quickMatchJoin = true;
     Kestrum::Events::Get().MainMenuClosed.Call();

@@ -29,8 +29,8 @@ struct MatchSettings {
     int size = 8;               ///< The most players.
 };
 
-/// A short way from the main menu into a match with any settings. It asks the relay for the room itself, where a player
-/// would go through the menu's room panels; from there on all is as in play.
+/// Takes players from the main menu straight into a match with any settings. It asks the relay for the room itself, in
+/// place of the menu's room panels; all else is as in play.
 ///
 ///     MatchRoom room(world, {.tasks = "100"});
 ///     Player& wolf = room.Enter("wolf");
@@ -41,9 +41,9 @@ public:
     /// Signs a new player in and takes them into the match, until its loading screen has lifted. The first one creates
     /// the room and is its master. In a deathmatch they stand before the deploy screen: see Deploy.
     Player& Enter(std::string name, const PlayerSetup& setup = {});
-    /// The same for players who are in the menu. They join at the same moment.
+    /// Takes players who are in the menu into the match. They join at the same moment.
     void EnterTogether(const std::vector<Player*>& players);
-    /// The first half of that: it returns once they are members of the room.
+    /// Only lets them join the room, and does not wait for the match.
     void Join(const std::vector<Player*>& players);
 
     const std::string& Name() const { return name; }
@@ -69,7 +69,7 @@ struct TwoPlayers {
     Player& hawk;
 };
 
-/// Until the player is in a match whose loading screen has lifted, and every soldier there is dressed and armed.
+/// Waits until the player is in a match whose loading screen has lifted, and every soldier there is dressed and armed.
 void WaitForMatch(Playtest& world, Player& player);
 /// In a deathmatch: waits for the deploy button and taps it.
 void Deploy(Player& player);

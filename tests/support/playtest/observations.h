@@ -1,4 +1,4 @@
-/// What lies behind the screen for a journey: a player's identity and link, and what the cloud has stored.
+/// What a journey can look up behind the screen: a player's identity and link, and what the cloud has stored.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ namespace UserTree = Rules::UserTree;
 using Online::Cloud::Path;
 using Online::Cloud::Snapshot;
 
-/// Empty while nobody is signed in.
+/// The signed-in user's id; empty while there is none.
 std::string IdOf(Player& player);
 Online::RelayService& RelayOf(Player& player);
 

@@ -24,7 +24,7 @@ struct PlayerSetup {
     bool loadsFirstScene = true;
     /// By how much the device's calendar is ahead of the true one.
     Engine::Duration clockError{};
-    /// Its way to the cloud server, in place of the simulated network.
+    /// Connects the device to the cloud server in place of the simulated network.
     std::shared_ptr<Online::WebConnector> connector = {};
 };
 
@@ -38,7 +38,7 @@ public:
     const std::string& Name() const { return name; }
     Engine::App& GetApp() override;
     void Step() override;
-    /// An English screen is also tried in the other languages: see Proofreader.
+    /// Also checks an English screen in the other languages: see Proofreader.
     void CheckOverflows() override;
 
     void Launch();
@@ -51,13 +51,13 @@ public:
     /// Changes the device's calendar while the game runs: see PlayerSetup.
     void SetClockError(Engine::Duration error) { setup.clockError = error; }
 
-    /// Lets time pass until some text on the screen contains this, and else ends the test.
+    /// Lets time pass until some text on the screen contains this. Ends the test if it takes too long.
     void WaitToSee(std::string_view text, Engine::Duration limit = std::chrono::seconds(30),
                    std::source_location where = std::source_location::current());
-    /// The same until the scene of that name is the active one.
+    /// Lets time pass until the scene of that name is the active one.
     void WaitForScene(std::string_view scene, Engine::Duration limit = std::chrono::seconds(30),
                       std::source_location where = std::source_location::current());
-    /// The same until Tap would go ahead.
+    /// Lets time pass until Tap would go ahead.
     void WaitToTap(std::string_view target, Engine::Duration limit = std::chrono::seconds(30),
                    std::source_location where = std::source_location::current());
     /// Whether a sound whose name contains this is playing.
@@ -65,7 +65,7 @@ public:
 
     // Steps of the sign-in scene. Each waits for its screen.
     void AcceptAgreements();
-    /// From the sign-in methods, with the agreements accepted.
+    /// Starts at the sign-in methods, with the agreements accepted.
     void Register(std::string_view mail, std::string_view password);
     void SignIn(std::string_view mail, std::string_view password);
     void CreateCharacter(std::string_view username);

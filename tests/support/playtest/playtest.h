@@ -33,8 +33,8 @@ public:
 
     /// Starts the game on a new device.
     Player& AddPlayer(std::string name, const PlayerSetup& setup = {});
-    /// The same, and takes the player by real taps through a guest's sign-in to the main menu, ready for use. The
-    /// name is also the user name, so it needs 3 to 14 characters.
+    /// Starts the game on a new device, and takes the player by real taps through a guest's sign-in to the main menu,
+    /// ready for use. The name is also the user name, so it needs 3 to 14 characters.
     Player& PlayerInMenu(std::string name, const PlayerSetup& setup = {});
 
     /// One frame for the servers and every running game.
@@ -43,13 +43,13 @@ public:
     /// Ends the test if the condition does not come true in time, telling what each player sees.
     void RunUntil(const std::function<bool()>& condition, Engine::Duration limit = 30s,
                   std::source_location where = std::source_location::current());
-    /// Answers whether the condition came true in time.
+    /// Returns whether the condition came true in time.
     [[nodiscard]] bool RunAtMost(const std::function<bool()>& condition, Engine::Duration limit);
 
     const std::vector<std::unique_ptr<Player>>& Players() const { return players; }
     Server::Host& Servers() { return *host; }
     const std::filesystem::path& ServerFolder() const { return serverFolder.Path(); }
-    /// An operator's command that must succeed: `Operate({"ban", "wolf", "7d"})`. Answers what it prints.
+    /// Runs an operator's command, which must succeed, and returns what it prints: `Operate({"ban", "wolf", "7d"})`.
     std::string Operate(const std::vector<std::string>& words);
 
     std::uint64_t NextSeed() { return seeds.Bits(); }

@@ -20,7 +20,8 @@ using Kestrum::TextTable;
 
 namespace {
 
-/// Patterns of keys that take turns in the same label. Where one of a family shows, its longest must fit.
+/// Patterns of text keys. The texts of one family take turns in the same label, so where one of them shows, the longest
+/// must fit.
 constexpr const char* Families[] = {
     // Signing in
     "connectionInfo|connectToService|serverConnectInfo|checkVersion|loggingIn|identityVerified|dataInfo",
@@ -54,7 +55,7 @@ constexpr int English = static_cast<int>(LocalizationSystem::Language::english);
 
 using Entry = std::pair<const std::string, TextTable::Row>;
 
-/// A stretch of a label's text: one of the table's, or else a name, a number or the like.
+/// A part of a label's text: an entry of the text table, or else a name, a number or the like.
 struct Phrase {
     const Entry* entry = nullptr;
     std::string verbatim;
@@ -139,7 +140,7 @@ bool Holds(Ui::Element& holder, Ui::Text& label) {
            glm::all(glm::lessThanEqual(inner.max, outer.max + Slack));
 }
 
-/// Up to the canvas, or to a list, out of which a label may well scroll.
+/// The elements that hold a label, up to the canvas or to a list, because a list may scroll its labels out of view.
 std::vector<Ui::Element*> HoldersOf(Ui::Text& label) {
     std::vector<Ui::Element*> holders;
     for (Ui::Element* above = label.GetElement().ParentElement(); above && !above->GetEntity().Get<Ui::ScrollView>();
@@ -155,7 +156,7 @@ std::string Describe(Ui::Element& element) {
     return fmt::format("{} ({:.0f}x{:.0f})", element.GetEntity().Path(), element.Size().x, element.Size().y);
 }
 
-/// A label may be too small for its text, or grow with it out of its card or off the screen.
+/// Finds labels that are too small for their text, or that have grown with it beyond their card or the screen.
 std::vector<std::string> FaultsOf(const std::vector<Ui::Text*>& labels, const std::vector<Proof>& proofs) {
     std::vector<std::string> faults;
     for (Ui::Text* label : labels) {
@@ -173,8 +174,8 @@ std::vector<std::string> FaultsOf(const std::vector<Ui::Text*>& labels, const st
     return faults;
 }
 
-/// While it lives, what animators slide in or out lies where it comes to rest. A notice on its way out is not judged by
-/// how far it has got.
+/// While it lives, elements that slide in or out lie where they come to rest, so that no label is reported for being on
+/// its way.
 class AtRest {
 public:
     explicit AtRest(const std::vector<Ui::Text*>& labels) {

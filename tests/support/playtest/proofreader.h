@@ -9,8 +9,8 @@
 
 namespace Testing {
 
-/// Lets a journey that is played in English prove its screens in all 18 languages. It puts each translation into the
-/// labels, has the screen laid out, fails the test for whatever overflows, and puts the English back. No frame passes.
+/// Checks a journey's English screens in all 18 languages: puts each translation into the labels, lays the screen out,
+/// fails the test for every label that overflows, and puts the English back. No frame passes.
 class Proofreader {
 public:
     /// Does nothing if the game is in another language, or if it has read all of these labels before.

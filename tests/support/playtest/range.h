@@ -23,13 +23,13 @@ public:
     /// The master enters at once, at (0, -60): out of sight of an enemy at the middle who faces north.
     explicit Range(std::vector<Obstacle> obstacles = {}, MatchSettings settings = {}, const PlayerSetup& setup = {});
 
-    /// The point of the floor that lies so far east and north of its middle.
+    /// The point of the floor that lies so many metres east and north of its middle.
     static Engine::Vec3 At(float east, float north);
 
     Player& Enter(std::string name, Engine::Vec3 position, const PlayerSetup& setup = {});
     EnemyRef AddEnemy(Engine::Vec3 position, float yaw = 0, EnemyType type = EnemyType::Patrol, bool launcher = false);
     EnemyRef AddEnemy(Engine::Vec3 position, float yaw, Online::RelayArray data);
-    /// Seconds until the condition holds; it ends the test if that takes longer than a minute.
+    /// Runs until the condition holds, and returns the seconds that it took. Ends the test after a minute.
     double TimeUntil(const std::function<bool()>& condition);
 
     Playtest world;

@@ -8,21 +8,21 @@
 
 namespace Testing {
 
-/// From the lobby.
+/// Starts in the lobby.
 void OpenRoomBrowser(Player& player);
 /// From the room's set-up page: confirms the creation, without waiting for its outcome.
 void ConfirmRoomCreation(Player& player);
-/// From the browser: has the operator grant a card, and opens a room with the default settings. Answers its id.
+/// From the browser: has the operator grant a card, and opens a room with the default settings. Returns its id.
 std::string CreateRoom(Playtest& world, Player& player, std::string_view name);
-/// The same from the lobby, for a room called "Night patrol".
+/// From the lobby: opens a room called "Night patrol" in the same way.
 std::string OpenRoom(Playtest& world, Player& commander);
-/// From the lobby, until the room panel shows.
+/// From the lobby: enters a room, and waits for the room panel.
 void EnterRoom(Player& member, std::string_view roomId);
-/// From the browser. It does not wait for the outcome.
+/// From the browser: joins a room by its id, without waiting for the outcome.
 void JoinRoomById(Player& player, std::string_view roomId);
-/// Until the room panel shows. Answers the room's id.
+/// Waits for the room panel, and returns the room's id.
 std::string WaitForRoomPanel(Player& player);
-/// The commander's two taps. The match loads some seconds later.
+/// Starts the match with the commander's two taps. It loads some seconds later.
 void StartRoomMatch(Player& commander);
 
 }  // namespace Testing

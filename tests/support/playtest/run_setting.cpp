@@ -46,7 +46,7 @@ void PlaytestNetwork::SetConditions(const std::string& host, Online::LinkConditi
 
 Online::LinkConditions PlaytestNetwork::Worsened(Online::LinkConditions conditions) {
     conditions.delay = std::max(conditions.delay, leastDelay);
-    // By way of the server, and with some resends of what is lost.
+    // A message travels by way of the server, and lost packets are sent again.
     const int resends = conditions.loss > 0 ? 3 : 0;
     const std::chrono::microseconds toServer =
         conditions.delay + conditions.jitter + resends * (2 * conditions.delay + 20ms);

@@ -15,7 +15,7 @@ struct RunSetting {
     int framesPerSecond = 30;
     std::chrono::milliseconds roundTrip{0};
 
-    /// With `usual` for what MORVASK_SEED leaves open.
+    /// Reads MORVASK_SEED, and takes from `usual` what it leaves open.
     static RunSetting Asked(RunSetting usual);
 };
 
@@ -27,7 +27,7 @@ public:
     void SetConditions(Online::LinkConditions conditions);
     void SetConditions(const std::string& host, Online::LinkConditions conditions);
 
-    /// What a message from one player to another takes, at the very worst that was ever set.
+    /// How long a message between two players takes at most, under the worst conditions that were ever set.
     std::chrono::microseconds LongestWay() const { return longestWay; }
 
 private:

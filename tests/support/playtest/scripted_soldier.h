@@ -17,7 +17,7 @@ public:
 
     /// Gives the input for the next frame. It does nothing while the player has no living soldier.
     void Play();
-    /// Lifts the hands off keys and mouse.
+    /// Releases all keys and buttons.
     void LetGo();
 
     Player& player;

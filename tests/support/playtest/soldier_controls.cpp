@@ -83,7 +83,7 @@ void SoldierControls::Run() {
 }
 
 void SoldierControls::Stop() {
-    // Pushing first also breaks a run lock.
+    // A push of the stick also ends a locked run.
     Push(touch ? Vec2(0, 0.05f) : Vec2());
     if (std::exchange(holdsStick, false)) {
         world.Step();
@@ -136,7 +136,7 @@ void SoldierControls::Nudge(Vec2 degrees) {
     const Vec2 screen = Ui::System::Of(player.GetApp()).ScreenSize();
     const Vec2 byPlayer = degrees / player.Inside(LookSensitivity);
     if (touch) {
-        const Vec2 start = screen * Vec2(0.55f);  // Below what a commander chooses from.
+        const Vec2 start = screen * Vec2(0.55f);  // below the cards of a task choice
         player.FingerDown(LookFinger, start);
         world.Step();
         player.FingerMove(LookFinger, start + byPlayer * (screen.x + screen.y) / 100.0f);
@@ -157,7 +157,7 @@ void SoldierControls::WaitForView() {
         const float drift = glm::distance(std::exchange(last, now).direction, now.direction);
         return Degrees(drift) < OnTarget / 5;
     };
-    // A view that a blast is shaking never gets there, and a player would not wait for that either.
+    // This waits for a second at most, because a view that a blast is shaking never becomes steady.
     static_cast<void>(world.RunAtMost(isSteady, 1s));
 }
 
@@ -180,7 +180,7 @@ void SoldierControls::AimAt(Vec3 point) {
 
 void SoldierControls::AimAt(const Target& target) {
     WaitForView();
-    // Turning swings the camera round the soldier, so each correction leaves a smaller one.
+    // Turning swings the camera round the soldier, so it takes several corrections, each smaller than the last.
     for (int correction = 0; correction < MostCorrections && soldier->IsAlive(); ++correction) {
         const Vec2 turn = TurnTo(target());
         const float onePercentOfRange = Degrees(0.01f);
@@ -244,7 +244,7 @@ void SoldierControls::ShootAt(const Target& target, const std::function<bool()>&
                 AimAt(target);
                 FireOnce();
                 world.RunFor(200ms);
-                // He sees what became of the shot before he fires another.
+                // Like a player, he sees what became of the shot before he fires another.
                 static_cast<void>(world.RunAtMost(isDone, world.network.LongestWay()));
             }
             return isDone();

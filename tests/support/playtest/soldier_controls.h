@@ -16,7 +16,7 @@ class PlayerBehaviour;
 
 namespace Testing {
 
-/// A player's hands on their soldier: thumbs on the glass, or keyboard and mouse, as their device has it.
+/// Plays a soldier by touch or with keyboard and mouse, as the player's device has it.
 ///
 ///     SoldierControls hands(world, wolf);
 ///     hands.Draw();
@@ -30,7 +30,7 @@ public:
 
     Kestrum::Morvask2::Player::PlayerBehaviour& Soldier() const { return *soldier; }
     Engine::Vec3 Position() const;
-    /// Through the crosshair, or the sight of a gun that it serves.
+    /// The ray through the crosshair, or through the sight of a vehicle's gun.
     Engine::Ray LineOfSight() const;
 
     // ---- Feet. A push lasts until the next one.
@@ -39,20 +39,20 @@ public:
     void Push(Engine::Vec2 direction);
     void Run();
     void Stop();
-    /// In a straight line, so nothing may stand in the way.
+    /// Walks in a straight line, so nothing may stand in the way.
     void WalkTo(Engine::Vec3 point, Engine::Duration limit = 60s);
     void Crouch();
     void Jump();
-    /// Not a thing that a player can do: spares a test the long walk. The soldier drops to the ground from there.
+    /// Puts the soldier there, to spare a test the long walk. No player can do that. He drops to the ground.
     void PlaceAt(Engine::Vec3 point);
-    /// The same, to the first place of the map that offers this.
+    /// Puts the soldier at the first place of the map that offers this.
     void PlaceAt(Kestrum::Morvask2::GameCore::Interactive kind);
 
     // ---- Eyes
 
-    /// To the right and up, and waits for the view to settle.
+    /// Turns to the right and up, and waits for the view to settle.
     void Turn(Engine::Vec2 degrees);
-    /// Until the crosshair is on the point.
+    /// Turns until the crosshair is on the point.
     void AimAt(Engine::Vec3 point);
     void AimAt(const Target& target);
 
@@ -60,14 +60,14 @@ public:
 
     /// Takes the weapon of that slot in hand, unless it is there, and waits until it can fire.
     void Draw(int slot = 0);
-    /// Into the sight or out of it, and waits for the camera.
+    /// Raises or lowers the sight, and waits for the camera.
     void ToggleAim();
     void Reload();
     void PullTrigger();
     void ReleaseTrigger();
-    /// Exactly one round.
+    /// Fires exactly one round.
     void FireOnce();
-    /// Single aimed shots, until the condition holds.
+    /// Fires single aimed shots until the condition holds.
     void ShootAt(const Target& target, const std::function<bool()>& isDone, Engine::Duration limit = 30s);
 
 private:

@@ -1,4 +1,4 @@
-/// How a player comes by a vehicle without the walk to the park.
+/// Gives players vehicles without the walk to the park.
 #pragma once
 
 #include "game/match/vehicles/vehicle_behaviour.h"
@@ -10,11 +10,11 @@ struct VehicleItem;
 
 namespace Testing {
 
-/// Asks for it on the map's park or pads, and does not wait.
+/// Calls a vehicle to the map's park or pads, and does not wait.
 void OrderVehicle(Player& player, const Kestrum::Morvask2::Item::VehicleItem& item);
 /// The player's own copy of the vehicle that they have called; empty if there is none.
 Engine::Ref<Kestrum::Morvask2::Vehicle::VehicleBehaviour> OwnVehicleOf(Player& player);
-/// Asks for it, and answers it once it stands there.
+/// Calls a vehicle, and returns it once it stands there.
 Kestrum::Morvask2::Vehicle::VehicleBehaviour& CallVehicle(Playtest& world, Player& player,
                                                           const Kestrum::Morvask2::Item::VehicleItem& item);
 

@@ -22,7 +22,7 @@ void AddWeapon(Record& record, int weaponId, const std::map<std::string, int>& a
 /// A record that owns that weapon and carries it as its second.
 Record WithSecondary(int weaponId);
 
-/// A player in the menu whose stored record has been changed so.
+/// A player in the menu, whose stored record has these values.
 Player& Veteran(Playtest& world, std::string name, const Record& record, const PlayerSetup& setup = {});
 
 }  // namespace Testing

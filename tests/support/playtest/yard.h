@@ -9,7 +9,7 @@
 namespace Testing {
 
 /// Lays a level concrete yard high above the base in that player's match, so that what a journey measures does not
-/// depend on the map. Answers the middle of its surface.
+/// depend on the map. Returns the middle of its surface.
 Engine::Vec3 AddYard(Player& player);
 
 /// A box of scenery.

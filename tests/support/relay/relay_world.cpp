@@ -19,7 +19,7 @@ constexpr std::uint8_t SettleEvent = 255;
 constexpr auto UdpServerTimeout = 3s;
 constexpr std::string_view TestRoomName = "123456";
 
-/// Anything, but of what is in one folder a single object for each member.
+/// Lets everybody create anything, but from one folder of templates only one object for each member.
 constexpr Rules::CreationRight Rights[] = {
     {SingleObjects, Rules::ObjectOwner::Member, 1},
     {"", Rules::ObjectOwner::Member, 1000},
@@ -120,7 +120,7 @@ std::unique_ptr<DatagramNetwork> RelayWorld::NetworkOf(const std::string& host, 
     if (wire == Wire::Simulated) {
         return std::make_unique<SimulatedDatagramNetwork>(network, host);
     }
-    // Without its attendant, a client that is no longer pumped is as silent as a dead one.
+    // Without its keep-alive thread, a client that is no longer pumped is as silent as a dead one.
     return std::make_unique<UdpNetwork>(mayBeKilled ? UdpOptions{.longestUnattended = 0s} : UdpOptions{});
 }
 
@@ -248,7 +248,7 @@ void RelayWorld::Require(const Condition& condition, std::string_view what) {
 }
 
 void RelayWorld::Settle() {
-    // An echo follows all that its sender sent before, and all that the server had for it by then.
+    // An echo arrives after all that its sender sent before, and after all that the server had for him by then.
     constexpr int Rounds = 4;
     const auto takesPart = [](const auto& peer) { return peer->isAlive && peer->relay.InRoom(); };
     for (int round = 0; round < Rounds; ++round) {

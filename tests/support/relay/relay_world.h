@@ -49,7 +49,7 @@ struct RoguePeer {
     }
 };
 
-/// The folder of templates of which the world's relay allows each member one object, and the room none.
+/// The relay allows each member one object from this folder of templates, and the room none.
 inline constexpr std::string_view SingleObjects = "Single/";
 
 /// A relay server and its clients in one thread: on a simulated clock and network, or in real time over loopback.
@@ -59,23 +59,23 @@ public:
 
     explicit RelayWorld(Wire wire, std::uint64_t seed = 1, std::size_t mostPlayers = 100);
 
-    /// Sound options for the user of that name, whose nickname is the same.
+    /// Valid options for the user of that name, whose nickname is the same.
     Online::ConnectOptions OptionsFor(const std::string& name) const;
-    /// For an hour, under that name.
+    /// An identity of that name, valid for an hour.
     Online::Cloud::IdentityClaims ClaimsOf(const std::string& name) const;
     std::string TokenFor(const Online::Cloud::IdentityClaims& claims) const { return signer.Issue(claims); }
     const Engine::Clock& Clock() const;
 
-    /// Each of these leaves the diaries empty.
+    /// All functions of this group leave the diaries empty.
     RelayPeer& Add(const std::string& name, bool mayBeKilled = false);
     void Connect(RelayPeer& peer);
     RelayPeer& Connected(const std::string& name);
-    /// In the room of `TestRoom`, which the first one creates.
+    /// Enters the room of `TestRoom`, which the first peer creates.
     void Enter(RelayPeer& peer);
     RelayPeer& Member(const std::string& name, bool mayBeKilled = false);
 
     RoguePeer& SealedRogue(const std::string& name);
-    /// Authenticated and in the room of `TestRoom`.
+    /// Adds a rogue that is authenticated and in the room of `TestRoom`.
     RoguePeer& RogueMember(const std::string& name);
 
     /// Stops a peer without a word to anyone.

@@ -22,9 +22,9 @@ namespace {
 
 constexpr float FaintestAlpha = 0.3f;
 constexpr float CoveringAlpha = 0.85f;
-constexpr int TappingFinger = 100;  ///< Clear of the numbers that a test gives its own fingers.
+constexpr int TappingFinger = 100;  ///< not one of the numbers that a test gives its own fingers
 
-/// An element that a player can make out.
+/// An element that a player can see.
 struct Sight {
     Entity* entity = nullptr;
     Rect area;  ///< pixels
@@ -40,7 +40,7 @@ bool Covers(const Ui::Element& element, const Ui::Pen& pen) {
     return std::min(plate->GetColor().a, plate->fadeTo.value_or(Colors::White).a) * pen.alpha >= CoveringAlpha;
 }
 
-/// From the back to the front.
+/// All that a player can see, from the back to the front.
 std::vector<Sight> Look(App& app) {
     const App::Scope scope(app);
     std::vector<Sight> sights;
@@ -78,7 +78,7 @@ int StepsTo(const Entity& entity, const std::vector<Entity*>& others) {
     return steps;
 }
 
-/// What a touch on the middle of the sight would work, if that belongs to it.
+/// The entity that would receive a touch on the sight's middle; empty if it does not belong to the sight.
 Ref<Entity> ReceiverOf(const Sight& sight, App& app) {
     Ui::System& interface = Ui::System::Of(app);
     if (interface.IsStrayTap(sight.area.Center())) {
@@ -117,7 +117,7 @@ ScreenUser::Reached ScreenUser::Reach(std::string_view target, std::string_view 
         const auto steps = [&](const Sight& sight) { return StepsTo(*sight.entity, neighbours); };
         sights = {*std::ranges::min_element(sights, {}, steps)};
     }
-    // Something to press is meant before a title in a list that merely scrolls.
+    // A target that can be pressed comes before one that merely scrolls, such as a title in a list.
     Reached reached;
     for (const Sight& sight : sights) {
         const Ref<Entity> receiver = ReceiverOf(sight, GetApp());

@@ -13,13 +13,14 @@
 
 namespace Testing {
 
-/// A player's hands and eyes on one App. Everything goes in as touches and keys and through real hit testing, and only
-/// Screenshot draws.
+/// Uses one App as a player would: everything goes in as touches and keys and through real hit testing. Only Screenshot
+/// draws.
 ///
 /// A target is named by the whole text that it shows (in any case), or by its entity's name; the kit names a button
 /// after its text key. Among several, `near` picks the one closest in the tree to that other text or name:
-/// `Tap("Join", "Night patrol")`. An action waits up to `patience` for its target to show and be within reach, and else
-/// ends the test, telling what is on the screen. Each tap and screenshot also fails the test for overflowing text.
+/// `Tap("Join", "Night patrol")`. An action waits up to `patience` for its target to show and be within reach. If it
+/// never is, the test ends and tells what is on the screen. Each tap and screenshot also fails the test for overflowing
+/// text.
 class ScreenUser {
 public:
     virtual ~ScreenUser() = default;
@@ -32,11 +33,11 @@ public:
 
     void Tap(std::string_view target, std::string_view near = {});
     void Hold(std::string_view target, double seconds);
-    /// Into the field that has the focus.
+    /// Types into the field that has the focus.
     void Type(std::string_view text);
     /// Taps a field (by its placeholder, text or name) and replaces what it holds.
     void Type(std::string_view field, std::string_view text);
-    /// From the target's middle, by pixels with y up.
+    /// Drags from the target's middle, by pixels with y up.
     void Drag(std::string_view target, Engine::Vec2 by, double seconds = 0.2);
     /// Presses a slider at a share of its track.
     void Slide(std::string_view target, float share, std::string_view near = {});
@@ -56,12 +57,12 @@ public:
     void KeyUp(Engine::Key key);
     void Wheel(Engine::Vec2 pixels, float notches);
 
-    /// Down and up, with their frames.
+    /// Presses and releases a key, with a frame for each.
     void Press(Engine::Key key, Engine::Key modifier = Engine::Key::None);
 
     // ---- Eyes. They look at the present frame and do not wait.
 
-    /// Whether some text on the screen contains this, in any case. Faint, clipped and plated-over text does not count.
+    /// Whether some text on the screen contains this, in any case. Faint, clipped and covered text does not count.
     bool Sees(std::string_view text);
     /// Whether Tap would go ahead now.
     bool CanTap(std::string_view target, std::string_view near = {});
@@ -69,12 +70,12 @@ public:
         std::string path;
         Engine::Vec2 point;  ///< pixels
     };
-    /// Everything that would answer a tap now, once each.
+    /// Everything that would react to a tap now, once each.
     std::vector<Tappable> Tappables();
     std::vector<std::string> VisibleTexts();
     /// One line for each text on the screen that does not fit its box.
     std::vector<std::string> Overflows();
-    /// Fails the test for each of those, once.
+    /// Fails the test for each text that overflows, once.
     virtual void CheckOverflows();
 
     /// Draws the frame and saves it as build/screens/<name>.png.

@@ -11,7 +11,7 @@ public:
     Engine::App& GetApp() override { return app; }
     void Step() override { Frame(); }
 
-    /// Builds as a scene does, and lets what was built start.
+    /// Builds as a scene does, and runs a frame to start what was built.
     void Build(const std::function<void()>& build) {
         app.GetWorld().Build(build);
         Frame();

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int Rate = Microphone::SampleRate;
 
-/// Samples at another rate. Each is the mean of what it stands for.
+/// The same sound at another rate. Each sample is the mean of those that it replaces.
 std::vector<float> Resampled(std::span<const float> samples, int from, int to) {
     std::vector<float> result(samples.size() * to / from);
     for (std::size_t index = 0; index < result.size(); ++index) {

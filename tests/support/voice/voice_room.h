@@ -10,13 +10,13 @@
 
 namespace Testing {
 
-/// A member of the room, with a mouth and an ear.
+/// A member of the room, with a microphone and a loudspeaker.
 class Speaker {
 public:
     Speaker(ChatWorld& world, const std::string& name, bool hasMicrophone);
     ~Speaker();
 
-    /// From now on. What has not been said yet is forgotten.
+    /// Says this from now on, and drops what has not been said yet.
     void Say(std::vector<float> words);
     /// All that has been heard since the last call.
     std::vector<float> TakeHeard();
@@ -45,12 +45,12 @@ private:
 /// Players who talk in one room over the real chat server, at 30 frames a second.
 class VoiceRoom {
 public:
-    static constexpr int ServerPumps = 8;  ///< in a frame: the server answers at once, whatever the games take
+    static constexpr int ServerPumps = 8;  ///< in each frame, so that the server answers at once
     static constexpr Engine::Duration Frame = ServerPumps * std::chrono::microseconds(4'167);
 
     Speaker& Add(const std::string& name, bool hasMicrophone = true);
     void RunFor(Engine::Duration time);
-    /// Has `speaker` say something new, and answers how well and how late `listener` hears it.
+    /// Has `speaker` say something new, and returns how well and how late `listener` hears it.
     Recognition Hears(Speaker& listener, Speaker& speaker);
 
     ChatWorld world;

@@ -85,7 +85,7 @@ TEST(Localization, ALabelFollowsTheLanguageUnlessCodeHasFilledIt) {
     EXPECT_EQ(fixed.GetText(), "Something went wrong");
     filled.SetText("12 kills");
 
-    // A language outside the table shows the keys, which differ from the texts however much is translated.
+    // An unknown language shows the keys, which differ from the texts of every language.
     LocalizationSystem::SetLanguage(static_cast<Language>(20));
     Events::Get().ChangeLanguageEvent.Call();
     EXPECT_EQ(fixed.GetText(), "sww");

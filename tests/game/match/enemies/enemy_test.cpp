@@ -128,7 +128,7 @@ TEST(EnemyCover, SpotsRingATurnedBoxAndTheBestLiesBehindIt) {
 
     mind.personalTarget = Range::At(5, 30) + Axis::Up;
     EXPECT_LT(mind.coverLookup->GetBestCoverSpot(mind).value().spot.x, Range::At(-10, 0).x);
-    // The other box lies beyond a target who stands in the way.
+    // The only other cover lies behind the target, who stands in the way.
     mind.personalTarget = Range::At(-6, 0) + Axis::Up;
     EXPECT_FALSE(mind.coverLookup->GetBestCoverSpot(mind));
 }
@@ -174,7 +174,7 @@ TEST(EnemyRocket, OnlyArmourDrawsOneAndTheRifleComesBackAfterwards) {
 
     target->vehicleStatus = TargetDedector::PlayerVehicleStatus::inArmoredVehicle;
     range.world.RunUntil([&] { return enemy->controller->enemyAnimation->IsLauncherShouldered(); });
-    target->vehicleStatus = TargetDedector::PlayerVehicleStatus::noVehicle;  // He gets out before it fires.
+    target->vehicleStatus = TargetDedector::PlayerVehicleStatus::noVehicle;  // He gets out before the enemy fires.
     range.world.RunUntil([&] { return StateOf(enemy) == "Attack" && enemy->controller->variables.currentShots == 1; });
     EXPECT_EQ(enemy->controller->variables.lastFireRocketTime, 0);
 
@@ -189,14 +189,14 @@ TEST(EnemyRocket, OnlyArmourDrawsOneAndTheRifleComesBackAfterwards) {
     range.world.RunFor(100ms);
     ScreenshotFrom(range.master, Range::At(6, 2) + Vec3(0, 1.7f, 0), Range::At(0, 1) + Axis::Up, "enemy/rocket");
 
-    // He steps out of its way, and so lives to see what follows.
+    // The player steps out of the rocket's way, so that he lives to see what follows.
     Move(range, Range::At(15, 45));
     range.world.RunUntil([&] { return StateOf(enemy) == "Attack" && enemy->controller->variables.currentShots == 1; });
     EXPECT_TRUE(enemy->AntiTankHolsterWeapon->IsActive());
     EXPECT_TRUE(enemy->fakeRocket->IsActiveSelf());
 }
 
-/// The kinds that the game's own graphs do not use.
+/// Uses kinds of actions that the game's own graphs do not.
 TEST(EnemyGraph, AnotherGraphCanFireLocallyAndGoBackToItsCoverToReload) {
     struct Plate final : EnemyAI::HealthManager {
         void TakeDamage(const DamageInfo& hit) override { damage += hit.damage; }
@@ -243,7 +243,7 @@ TEST(EnemyActor, FaultyCreationDataAndUnknownShootersHarmNobody) {
     EXPECT_FALSE(classless->controller->IsActive());
     EXPECT_FALSE(unexplained->controller->IsActive());
 
-    // A guard without posts is hit by a soldier who is then replaced, as its target, by one who does not exist.
+    // A guard without posts is hit, then sent after a soldier who does not exist and into a state that does not exist.
     Hit(range.master, oddlyDressed, 10, ViewOf(range.master));
     range.world.RunFor(1s);
     range.master.Inside([&] { oddlyDressed->controller->AlertTarget(4242); });

@@ -58,7 +58,8 @@ TEST(Blast, ARocketBetweenTwoPlayersHurtsTheOneInTheOpenOnceAndShakesBoth) {
     }
     range.world.RunFor(400ms);
     ScreenshotFrom(hawk, Range::At(-14, 12) + Vec3(0, 3, 0), Range::At(0, 16) + Vec3(0, 4, 0), "effects/rocket");
-    Detonate(range.master, Range::At(0, 80), false);  // Out of reach, it must not keep the next from being felt.
+    // This blast is too far off to be felt, and must not keep the next one from being felt.
+    Detonate(range.master, Range::At(0, 80), false);
     range.world.RunUntil([&] { return static_cast<bool>(hawk.Find<Explosion>()); }, 2s);
 
     float shakes[2] = {};
@@ -130,7 +131,7 @@ TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
     const Ref<Entity> launcher =
         player.Inside([&] { return Ref<Entity>(&CreateEntity("Pod").SetPosition(Range::At(20, 0))); });
 
-    // A shell takes its speed whatever its mass, spares a friend in its way, and the first thin wall stops it.
+    // A shell flies at its speed whatever its mass, passes a friend in its way, and bursts at the first thin wall.
     const Vec3 chest(0, 1.2f, 0);
     range.hands.PlaceAt(Range::At(20, 20));
     const auto shell = Launch<Projectile>(player, Content::ShellTemplate(ExplosionType::Hesh, {.force = 400}),
@@ -140,14 +141,14 @@ TEST(Projectiles, EachFliesItsOwnWayAndExplodesOnce) {
     EXPECT_EQ(shell->GetEntity().Layer(), GameLayers::FRIENDLY_PROJECTTILE);
     EXPECT_LT(glm::distance(blastOf(shell), Range::At(20, 50) + chest), 0.5f);
 
-    // A pod rocket passes through the wall that is within its arming distance.
+    // A pod's rocket passes through a wall within its arming distance.
     const auto pod =
         Launch<UnguidedRocket>(player, Content::PodRocketTemplate(), Range::At(20, 0) + up, Range::At(20, 50) + up);
     pod->launcherPoint = launcher;
     pod->collisionActiveMeter = 5;
     EXPECT_LT(glm::distance(blastOf(pod), Range::At(20, 50) + up), 0.5f);
 
-    // A missile that leaves level comes down on its point.
+    // A missile that is fired level comes down on its target.
     const Vec3 high = Range::At(20, -150) + Vec3(0, 40, 0);
     launcher->SetPosition(high);
     const auto missile = Launch<TVMissle>(player, Content::GuidedMissileTemplate(), high, high + Axis::Forward);

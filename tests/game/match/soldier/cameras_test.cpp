@@ -81,7 +81,7 @@ TEST_F(Cameras, OverAShoulderASoldierIsSeenWholeOrThroughHisOwnEyes) {
             EXPECT_LE(place.x + 0.25f, -place.z) << wall.behind << ": the picture's edge cuts him in half";
             EXPECT_GT(std::max(place.x - 0.25f, place.y - 0.25f), 0) << wall.behind << ": he hides the crosshair";
         }
-        // Settled, it stays there; and from elsewhere it comes there at any pace.
+        // A view that glides there from elsewhere ends at the same place, at any frame rate.
         for (const float seconds : {1 / 20.0f, 1 / 144.0f}) {
             Kestrum::Morvask2::Player::ShoulderView gliding;
             for (float passed = 0; passed < 3; passed += seconds) {
@@ -120,7 +120,7 @@ TEST_F(Cameras, TheThermalViewLiftsTheFogWhileItIsOn) {
     EXPECT_TRUE(sky.fog);
 }
 
-/// In the middle of the screen, with a radius of 100 pixels.
+/// Adds a stick in the middle of the screen, with a radius of 100 pixels.
 Ref<VirtualJoystick> AddStick() {
     using namespace Content;
     Ref<VirtualJoystick> stick;

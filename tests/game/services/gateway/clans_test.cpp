@@ -68,7 +68,7 @@ TEST_F(ClanGatewayTest, WhoComesSecondToTheLastPlaceIsToldSo) {
     Put("ClanDataPrivate/pack", Clan::ToJson(clan.PrivateClanData, {}));
     world.network.SetConditions({.delay = 200ms});
     const Future<ClanAnswer> joining = Clans().JoinDirectlyClan("pack");
-    world.RunFor(700ms);  // the player has seen that there is a place
+    world.RunFor(700ms);  // the game has seen a free place by now
     for (int member = 1; member < Clan::CLAN_MAX_SIZE; ++member) {
         Put(Cloud::Path("ClanDataPublic/pack/Members") / ("m" + std::to_string(member)),
             {{"JoinDate", 1}, {"Role", 0}});
@@ -83,7 +83,7 @@ TEST_F(ClanGatewayTest, ADeadLinkIsWaitedForOnce) {
     profile.Details.AppType = Clan::ClanAppType::Open;
     profile.Details.MinimumLevel = 1;
     Put("ClanDataPublic/pack", Clan::ToJson(Clan::NewClan("founder", profile, 1).PublicClanData, {}));
-    // From the first request to the last answer.
+    // The link is cut after each message in turn, from the first request to the last answer.
     for (int messages = 1; messages <= 6; ++messages) {
         SCOPED_TRACE(messages);
         world.network.CutAfter("phone", messages);
@@ -97,7 +97,7 @@ TEST_F(ClanGatewayTest, ADeadLinkIsWaitedForOnce) {
     }
 }
 
-/// A stranger may go on renewing his request for as long as he likes.
+/// A stranger may renew his request to join, which changes the clan's data, as often as he likes.
 TEST_F(ClanGatewayTest, AClanLoadsHoweverOftenItChangesMeanwhile) {
     Found("pack", Enlist("wolf"), ProfileOf("Iron Wolves", "IW"));
     world.network.SetConditions({.delay = 200ms});
@@ -115,7 +115,7 @@ TEST_F(ClanGatewayTest, AClanLoadsHoweverOftenItChangesMeanwhile) {
         EXPECT_EQ(Clans().CurrentClanData->PrivateClanData.Requests.Incoming.at("rat"), requests);
     };
     load(50);
-    // The last one may come at any moment of the load.
+    // The last change may come at any moment of the load.
     for (int last = 1; last < 15; ++last) {
         load(last);
     }

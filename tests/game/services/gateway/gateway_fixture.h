@@ -65,7 +65,7 @@ protected:
     static AuthManager& Auth() { return *AuthManager::Instance(); }
     static UserData& User() { return *UserData::Instance(); }
 
-    /// What the screen is told to show next.
+    /// Returns what the screen is told to show next.
     std::string Outcome() {
         screen->outcome.clear();
         return Settled();
@@ -81,7 +81,7 @@ protected:
         Events::Get().AuthSceneOpened.Call();
         return Settled();
     }
-    /// Takes a new guest from the sign-in methods to the open menu, and answers its id.
+    /// Takes a new guest from the sign-in methods to the open menu, and returns its id.
     std::string Enlist(const std::string& name) {
         EXPECT_EQ(OpenSignIn(), "methods");
         Auth().ContinueWithQuest();

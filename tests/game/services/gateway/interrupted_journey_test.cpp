@@ -1,4 +1,4 @@
-// Every road that changes an account, with the link cut after each message in turn.
+// Tries everything that changes an account, with the link cut after each message in turn.
 
 #include "game/services/gateway/clan_gateway.h"
 #include "game/services/gateway/friends_gateway.h"
@@ -21,7 +21,7 @@ constexpr Item::CostType Soft = Item::CostType::VavuzizOdaz;
 constexpr const char* Pack = "pack";
 constexpr const char* Hawk = "hawk";
 
-/// One player, who does not give up.
+/// A player who tries again until he succeeds.
 class Persistent final : public Gateway {
 public:
     void TestBody() override {}
@@ -45,7 +45,7 @@ public:
     void Lose(int messages) { world.network.CutAfter(Device, messages); }
 
     void Recover(bool restarts) {
-        world.RunFor(20s);  // until the game has noticed
+        world.RunFor(20s);  // until the game has noticed the cut
         world.network.Restore(Device);
         if (restarts) {
             screen->outcome.clear();
@@ -63,7 +63,7 @@ public:
 
     void Buy(const Future<FunctionResult>& purchase) { isBought = Await(purchase).success; }
 
-    /// The game knows it, and the record has it for the price of one.
+    /// Checks that the game knows of the purchase, and that the record has the item for the price of one.
     void ExpectBoughtOnce(const Cloud::Path& place, int price) {
         EXPECT_TRUE(isBought);
         EXPECT_NE(Stored(OwnPath(place)), nullptr);
@@ -123,7 +123,7 @@ private:
 struct Road {
     const char* name;
     void (*prepare)(Persistent& player);
-    /// Walked until the link is cut, and then again to the end.
+    /// Runs until the link is cut, and then once more to the end.
     void (*walk)(Persistent& player);
     void (*check)(Persistent& player);
 };
@@ -171,7 +171,7 @@ const Road Roads[] = {
          player.Await<FunctionResult>(player.Db().store->CallBuyRoomCard(0, {.Price = 10, .Value = 1}, seen));
      },
      [](Persistent& player) {
-         // Whoever asks twice buys twice, but never pays for a card that he does not get.
+         // A player who asks twice may buy two cards, but never pays for a card that he does not get.
          const int cards = player.Stored(OwnPath(UserTree::RoomCards));
          EXPECT_GE(cards, 1);
          EXPECT_EQ(player.Stored(OwnPath(UserTree::PremiumCoins)), Coins - 10 * cards);

@@ -49,7 +49,7 @@ TEST_F(Gateway, CharacterCreationResumesAndRefusesBadAndTakenNames) {
     Db().CreateSecondDatabase("a/b");
     EXPECT_EQ(Outcome(), "name error 0");
 
-    // The name is reserved, and then the write of the character is refused.
+    // The name is reserved, but then the character is refused.
     User().characterDetails.SetCharacterDetails(77);
     for (const char* name : {"crow", "crow", "kite"}) {
         Db().CreateSecondDatabase(name);
@@ -66,7 +66,7 @@ TEST_F(Gateway, AServerThatTakesNoRecordIsToldOfAndAskedAgain) {
     OpenSignIn();
     Auth().ContinueWithQuest();
     ASSERT_EQ(Outcome(), "character");
-    Put(OwnPath(), {{"2-Progression", {{"RoomCard", {{"stray", 1}}}}}});  // which a player may not remove
+    Put(OwnPath(), {{"2-Progression", {{"RoomCard", {{"stray", 1}}}}}});  // a value that a player may not remove
     ASSERT_EQ(Launch(), "data error 1");
     Put(OwnPath(), nullptr);
     Db().RequestTryAgainReceiveData(DBGetDataFaild::CheckAccountReceiveError);
@@ -261,7 +261,7 @@ TEST_F(Gateway, UnusableServiceSettingsEndInAnErrorThatCanBeRetried) {
 
 TEST_F(Gateway, ABanThatCannotBeLiftedEndsInAnError) {
     Enlist("wolf");
-    // The game reads a number from a text; the server's rule does not, and refuses the removal.
+    // The game accepts a number that is stored as a text. The server's rule does not, and refuses to remove the ban.
     Put(OwnPath(Ban), "1000");
     EXPECT_EQ(Launch(), "data error 1");
 }
@@ -290,7 +290,7 @@ TEST_F(Gateway, TheNextAccountOnTheDeviceInheritsNothing) {
     ASSERT_EQ(Launch(), "menu");
     Events::Get().MainMenuOpened.Call();
 
-    // Without a sign-out, as after a lost connection.
+    // The player signs up without a sign-out, as after a lost connection.
     Auth().Signup("hawk@example.org", "feathers");
     ASSERT_EQ(Outcome(), "character");
     Db().CreateSecondDatabase("hawk");

@@ -22,7 +22,7 @@ constexpr Duration TryInterval = 5s;
 constexpr float FirstSteps = 1.0f;  ///< m
 constexpr int Directions = 8;
 
-/// Tries with the soldier's own feet, and puts him back.
+/// Walks the soldier in each direction, and puts him back.
 bool CanLeave(PlayerBehaviour& soldier) {
     constexpr float Stride = 0.1f;  // m
     CharacterController& feet = *soldier.characterController;
@@ -44,7 +44,7 @@ bool CanLeave(PlayerBehaviour& soldier) {
     return leaves;
 }
 
-/// They can step aside.
+/// Comrades do not shut anybody in, because they can step aside.
 bool HasComradesBeside(const PlayerBehaviour& soldier) {
     return std::ranges::any_of(FindComponents<PlayerBehaviour>(), [&](const Ref<PlayerBehaviour>& other) {
         return other.Get() != &soldier &&

@@ -7,8 +7,8 @@
 
 namespace Testing {
 
-/// "Free to move": a living soldier on foot can get on in some direction. What is parked or placed around him must not
-/// shut him in.
+/// "Free to move": a living soldier on foot can walk away in some direction. What is parked or placed around him must
+/// not shut him in.
 class FreeToMove final : public Watcher {
 public:
     using Watcher::Watcher;

@@ -18,23 +18,23 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Earshot = 25;    ///< m, within which nothing is left out for being far away
-constexpr float SamePlace = 30;  ///< m, as mirrors trail behind
+constexpr float Earshot = 25;    ///< m, within which no sound is left out for its distance
+constexpr float SamePlace = 30;  ///< m, because mirrors trail behind
 constexpr float Loud = 0.3f;     ///< of the full volume
 constexpr float Faint = 0.02f;
-constexpr Duration LongestDelay = 2s;  ///< on top of the link's, as for a fade of the screen
-constexpr Duration SettlingTime = 5s;  ///< of one who comes, also back from a cut
+constexpr Duration LongestDelay = 2s;  ///< beyond the link's delay, for example during a fade of the screen
+constexpr Duration SettlingTime = 5s;  ///< after a player comes, or comes back from a cut
 constexpr Duration LongestMemory = 20s;
 
 constexpr int SoundsThatMayBeLost = 1;  ///< in a row, on a poor link
 constexpr int StepsThatMayBeLost = 5;
 constexpr const char* Step = "step";
 
-/// Heard anywhere. A shell that grazes a wall in one game may miss it in another, and fly on. Word of a wound may come
-/// late, when the wounded has already been taken elsewhere.
+/// Sounds that count wherever another player hears them. A shell that grazes a wall in one game may miss it in another,
+/// and fly on. Word of a wound may come late, when the soldier has already been taken elsewhere.
 constexpr std::array SoundsWithoutPlace{"explosion", "body/pain"};
 
-/// Each game plays them by the ground under its own copy of the wheels. After a crash a mirror that misses the news
+/// Each game chooses these by the ground under its own copy of the wheels. After a crash a mirror that misses the news
 /// rolls on for half a second, perhaps onto other ground, and is then drawn back.
 constexpr std::array SoundsOfGround{"vehicle/offroad", "vehicle/water"};
 constexpr Duration LongestStray = 1s;
@@ -42,13 +42,13 @@ constexpr Duration LongestStray = 1s;
 /// A vehicle that slips or scrapes for a single frame may be silent again before the others learn of it.
 constexpr std::array SoundsOfContact{"vehicle/skid", "vehicle/offroad_skid", "vehicle/hard_drag", "vehicle/soft_drag"};
 
-/// What only the player hears whose soldier or vehicle makes it, and where the bullets go in each game's own reckoning.
+/// Sounds that only the player hears who makes them, and impacts, whose places each game works out for itself.
 constexpr std::array OwnSounds{"/equip", "/aim", "/stop_aiming", "/empty", "body/tired", "turret/zoom", "impact/"};
 
 std::string FamilyOf(const AudioClip& clip) {
     std::string name(clip.Name());
     if (name.starts_with("step/")) {
-        return Step;  // A mirror may still walk on the ground before.
+        return Step;  // A mirror may still walk on the previous ground.
     }
     if (name.find("launch") != std::string::npos) {
         return "launch";
@@ -88,7 +88,7 @@ void HeardAlike::Look() {
         }
         for (Player* member : room.members) {
             NoteWhoIsDistant(present[member], room.members);
-            // A newcomer's world puts itself in order with some noise.
+            // A newcomer's game makes some noise while it sets up the match.
             const Duration settled = present[member].since + SettlingTime;
             for (Heard& sound : present[member].sounds) {
                 if (sound.isJudged || !sound.loudUntil || now - sound.from < 2 * patience) {
@@ -143,7 +143,7 @@ void HeardAlike::Listen(Player& player, Ears& own) {
     std::erase_if(own.sounds, [&](const Heard& heard) { return now - heard.until > LongestMemory; });
 }
 
-/// The dead wait far away, and may come back beside the place by the time it is judged.
+/// Notes who is out of earshot now. The dead wait far away, but may be back beside the place when the sound is judged.
 void HeardAlike::NoteWhoIsDistant(Ears& own, const std::vector<Player*>& members) const {
     for (Heard& sound : own.sounds) {
         for (Player* member : members) {

@@ -13,8 +13,8 @@
 
 namespace Testing {
 
-/// "Heard alike": what makes a sound in the world of one game makes it in the game of whoever stands near, too. It may
-/// be another recording, as of a shot from without and from within.
+/// "Heard alike": a sound in one player's game is also heard in the games of those who stand near. It may be another
+/// recording, because a shot sounds different from outside and from inside.
 class HeardAlike final : public Watcher {
 public:
     using Watcher::Watcher;
@@ -28,12 +28,12 @@ private:
         Engine::Vec3 place{0};
         Engine::Duration from{};
         Engine::Duration until{};
-        std::optional<Engine::Duration> loudUntil;  ///< Nothing for a faint one, or one that comes from no place.
+        std::optional<Engine::Duration> loudUntil;  ///< Empty for a faint sound, and for one that comes from no place.
         bool isJudged = false;
-        std::set<const Player*> distant;  ///< Who was out of earshot at some time while it sounded.
+        std::set<const Player*> distant;  ///< Players who were out of earshot at some time while it sounded.
     };
     struct Ears {
-        Engine::Duration since{};  ///< How long they have been in this match.
+        Engine::Duration since{};  ///< when the player came into this match
         std::vector<Heard> sounds;
     };
 
@@ -44,7 +44,7 @@ private:
 
     std::map<Player*, Ears> ears;
     std::map<Engine::AudioClipRef, std::string> names;
-    /// How many of a kind a player has missed in a row that one of the others heard.
+    /// How many sounds of one kind a player has missed in a row, although another one heard them.
     std::map<std::tuple<const Player*, const Player*, std::string>, int> missed;
 };
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr Duration LongestHandover = 1s;
 
-/// A vehicle's mirror may have a live body, too, but the stream leads it.
+/// Whether this game moves the object itself. A vehicle's mirror may have a live body, too, but follows the stream.
 bool Simulates(const NetworkView& view) {
     const Ref<VehicleBehaviour> vehicle = view.GetEntity().Get<VehicleBehaviour>();
     return view.IsMine() && !(vehicle && vehicle->compoments.body->IsKinematic());

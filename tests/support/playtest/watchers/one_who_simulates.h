@@ -18,7 +18,7 @@ public:
     void Look() override;
 
 private:
-    /// Since when an object of a room has had none or several.
+    /// Since when an object of a room has been moved by none or by several of its copies.
     std::map<std::pair<std::string, Online::ViewId>, Engine::Duration> wrongSince;
 };
 

@@ -41,7 +41,7 @@ constexpr Duration Repetition = 1s;
 constexpr int MostRepeats = 3;
 constexpr float Stillness = 0.1f;       ///< m
 constexpr float SamePlace = 1;          ///< m
-constexpr float MetresPerHour = 10;     ///< So that clocks may be six minutes apart.
+constexpr float MetresPerHour = 10;     ///< Clocks are compared like places, and may be six minutes apart.
 constexpr Duration ClockInterval = 5s;  ///< between two settings of the clock
 
 const std::string Clock = "the clock";
@@ -83,7 +83,7 @@ std::optional<std::pair<std::string, Reading>> Read(const Entity& root) {
     return std::nullopt;
 }
 
-/// As the player reads it.
+/// The task's progress, as the player reads it.
 std::string ProgressIn(Player& player) {
     const Ref<PlayerBehaviour> soldier = SoldierOf(player);
     const auto panel = soldier ? soldier->GetEntity().GetInChildren<Kestrum::Morvask2::TaskFullStateUI>() : nullptr;
@@ -127,7 +127,7 @@ std::optional<float> HourIn(Player& player) {
     });
 }
 
-/// The clock runs on, so what must rest is how far it is from the master's.
+/// Clocks never rest, so what is compared is how far each one is from the master's.
 void ReadClocks(const std::vector<Player*>& members, std::vector<Sightings>& sightings) {
     const auto master = std::ranges::find_if(members, [](Player* member) { return RelayOf(*member).IsMaster(); });
     const std::optional<float> masterHour = master == members.end() ? std::nullopt : HourIn(**master);
@@ -177,7 +177,8 @@ void OneWorld::Compare(const SettledRoom& room, Memory& present) {
         }
     }
     for (const std::string& thing : things) {
-        // What nobody decides on has gone from the deciding game, or has no owner, which is another watcher's to tell.
+        // If no game decides on a thing, it is gone from the one that did. (Another watcher reports things without an
+        // owner.)
         Reading decided{.state = "gone"};
         for (const Sightings& game : sightings) {
             if (const auto found = game.find(thing); found != game.end() && found->second.decides) {

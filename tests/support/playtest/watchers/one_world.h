@@ -11,7 +11,7 @@ namespace Testing {
 
 struct SettledRoom;
 
-/// What one game makes of a thing that all players share.
+/// The state of a shared thing in one player's game.
 struct Reading {
     bool operator==(const Reading&) const = default;
 
@@ -19,8 +19,8 @@ struct Reading {
     Engine::Vec3 place{0};  ///< m
 };
 
-/// "One world": where a thing rests and what has become of it is the same in every game of a match, as soon as it has
-/// been so for two seconds in the game that decides it.
+/// "One world": once a thing has rested for two seconds in the game that decides on it, it has the same place and state
+/// in every game of the match.
 class OneWorld final : public Watcher {
 public:
     using Watcher::Watcher;
@@ -28,7 +28,7 @@ public:
     void Look() override;
 
 private:
-    /// The deciding game's reading, and since when it is that.
+    /// What the deciding game shows, and since when.
     struct Rest {
         Reading reading;
         Engine::Duration since{};

@@ -8,8 +8,7 @@ namespace Testing {
 class Player;
 class Playtest;
 
-/// A match whose members are all in play and on a whole link, and agree on who is there: what their games can be
-/// compared in.
+/// A match whose games can be compared: all members are in play and on a whole link, and agree on who is there.
 struct SettledRoom {
     std::string name;
     std::vector<Player*> members;

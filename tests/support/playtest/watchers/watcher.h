@@ -13,8 +13,8 @@ namespace Testing {
 class Player;
 class Playtest;
 
-/// Judges every player of every journey, whatever the journey itself looks at: most faults of play together show at
-/// the one whom a test does not follow. It looks a few times in a second of game time and must cost next to nothing.
+/// Checks a rule for every player of every journey, because most faults of play together show in the game of a player
+/// whom the test does not follow. It looks a few times in a second of game time and must cost next to nothing.
 class Watcher {
 public:
     explicit Watcher(Playtest& world) : world(world) {}
@@ -34,7 +34,7 @@ private:
     std::set<std::pair<std::string, const Player*>> reported;
 };
 
-/// Tells for how long something has been so without a break.
+/// Measures for how long something has been so without a break.
 class Spell {
 public:
     Engine::Duration Note(bool isSo, Engine::Duration now) {

@@ -19,14 +19,14 @@ using namespace Engine;
 namespace {
 
 constexpr Duration LookInterval = 1s;
-constexpr Duration LongLookInterval = 5s;  ///< of those who wait for many seconds anyway
+constexpr Duration LongLookInterval = 5s;  ///< for watchers that wait for many seconds anyway
 /// Shorter than a footstep.
 constexpr Duration ListenInterval = 100ms;
 
 }  // namespace
 
 void Watcher::Report(std::string_view rule, Player& player, std::string_view fault) {
-    // Told again with other numbers, it is the same fault.
+    // Numbers are left out, because the same fault may come again with others.
     std::string wording(fault);
     std::erase_if(wording, [](char letter) { return letter >= '0' && letter <= '9'; });
     if (!reported.emplace(std::move(wording), &player).second) {

@@ -7,7 +7,7 @@
 
 namespace Testing {
 
-/// All of them, for one Playtest. Outside a test, as in a benchmark, nobody watches.
+/// All watchers of one Playtest. Outside a test, as in a benchmark, there are none.
 class Watchers {
 public:
     explicit Watchers(Playtest& world);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr Duration LongestWait = 60s;
 
-/// A test may also leave the game without a scene, or build one of its own.
+/// False if a test leaves the game without a scene, or builds one of its own.
 bool ShowsTheGame(Player& player) {
     return player.IsRunning() && !player.GetApp().GetScenes().ActiveName().empty();
 }

@@ -6,8 +6,8 @@
 
 namespace Testing {
 
-/// "A way out": nobody has nothing to press for a whole minute. Each screen that waits for something must either end or
-/// offer a button; only the notices of a ban and of a closed service may hold a player.
+/// "A way out": every player has something to press at least once a minute. Each screen that waits for something must
+/// either end or offer a button; only the notices of a ban and of a closed service may hold a player.
 class WayOut final : public Watcher {
 public:
     using Watcher::Watcher;
