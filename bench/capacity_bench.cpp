@@ -1,4 +1,4 @@
-// How many players one cloud carries, and what each costs it. `RelayPlayers` tells the same of a relay.
+// How many players one cloud carries, and what each costs it. `RelayPlayers` measures the same for a relay.
 #include <benchmark/benchmark.h>
 
 #include "clocks.h"
@@ -93,7 +93,7 @@ void CloudPlayers(benchmark::State& state) {
         const Bench::ServerProcess server(Bench::ServeCloud(
             folder.Path(), {.allowancesPerHost = Players, .storedBytesBurst = 1e12, .attemptsPerHost = Players}));
         Crowd crowd(Online::WebAddress::Parse(server.Address()).value());
-        crowd.Grow(Players / 4);  // until the database's cache is full
+        crowd.Grow(Players / 4);  // enough to fill the database's cache
         const double megabytes = server.Megabytes();
         crowd.Grow(Players);
         state.counters["kilobytes_each"] =

@@ -57,8 +57,8 @@ void BuildCrowd(int count) {
     }
 }
 
-/// A steady frame with 25 and with 50 figures. The two crowds take turns of a second of play, so that both meet the
-/// same machine and are at the same point of their walk.
+/// A steady frame with 25 and with 50 figures. The two crowds take turns of a second, so that other programs slow both
+/// down alike and both are at the same point of their walk.
 void Characters(benchmark::State& state) {
     constexpr int FramesInATurn = 60;
     Testing::TestApp half;

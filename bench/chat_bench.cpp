@@ -1,5 +1,5 @@
-/// What the chat costs for each text that it passes on, beside the least that any chat could do: seal it for each of
-/// the others and send it. Everyone reads a text before the next is written, so nothing shares a datagram.
+/// What the chat costs for each text that it passes on, compared with the least that any chat could do: seal it for
+/// each of the others and send it. Everyone reads a text before the next is written, so nothing shares a datagram.
 
 #include <benchmark/benchmark.h>
 
@@ -28,7 +28,7 @@ constexpr auto ServerWait = 20ms;
 constexpr auto Patience = 60s;
 constexpr const char* Loopback = "127.0.0.1";
 
-/// Has `write(n)` send each text, and answers the server's time for each delivery, in µs; nothing when one got lost.
+/// Has `write(n)` send each text. Returns the server's time for each delivery (µs), or nothing if one got lost.
 template <class Client>
 std::optional<double> Measure(std::deque<Client>& clients, ServerThread& server,
                               const std::function<void(int)>& write) {
@@ -45,7 +45,7 @@ std::optional<double> Measure(std::deque<Client>& clients, ServerThread& server,
     if (!pollUntil([](const Client& client) { return client.isReady; })) {
         return std::nullopt;
     }
-    double leastSeconds = std::numeric_limits<double>::max();  // other processes can only add to it
+    double leastSeconds = std::numeric_limits<double>::max();  // other processes only slow a round down
     for (int text = 0, round = 0; round < RoundCount; ++round) {
         const double start = server.ProcessorSeconds();
         for (const int end = text + TextsPerRound; text < end; ++text) {

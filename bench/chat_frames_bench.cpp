@@ -34,7 +34,7 @@ public:
         });
     }
 
-    /// As far as the triangles.
+    /// The time of a frame up to its triangles, without drawing them.
     double SecondsOfFrame() {
         world.clock.Advance(world.frameTime);
         const double start = Bench::ThreadSeconds();

@@ -22,7 +22,7 @@ constexpr int NewestClans = 50;
 constexpr int FoundByTag = 100;
 constexpr char FullClan[] = "full";
 
-/// A cloud with that many clans, and one that has room for one more member.
+/// A cloud with `clanCount` clans, and another clan that has room for one more member.
 class ClanCloud {
 public:
     explicit ClanCloud(int clanCount) : player(world.NewGuest("player")), playerId(player.CurrentUser()->id) {
@@ -51,7 +51,7 @@ public:
         return Find(Query(tags).StartAt("00").EndAt("00\uF8FF").First(FoundByTag), FoundByTag);
     }
 
-    /// Leaves again, which is not counted.
+    /// How long joining takes. The player leaves again, which is not counted.
     double JoinMilliseconds() {
         const Path member = Path(Roots::ClanDataPublic) / FullClan / "Members" / playerId;
         const Path ownClan = UserPath(playerId, UserTree::Clan);
@@ -80,7 +80,7 @@ private:
         });
     }
 
-    // One client asks more than a player could.
+    // No limit on requests, as one client asks more than a player could.
     Testing::CloudWorld world{Testing::Wire::Simulated, Must(GameDefinition()), Limits{.requestBurst = 1e12}};
     Testing::CloudWorld::Client& player;
     const std::string playerId;

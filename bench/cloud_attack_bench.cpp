@@ -1,5 +1,6 @@
-// What an honest player waits for the cloud server, with 10,000 players stored, while others do their worst. All come
-// from one address, which is the hardest case: the server cannot tell the attacker's connections from a neighbour's.
+// How long an honest player waits for the cloud server, with 10,000 players stored, while others do their worst. All
+// come from one address, which is the hardest case: the server cannot tell the attacker's connections from a
+// neighbour's.
 #include <csignal>
 
 #include <benchmark/benchmark.h>
@@ -26,7 +27,7 @@ constexpr double FloodSeconds = 3;
 constexpr int StoredClans = 100;
 constexpr const char* Email = "wolf@example.org";
 constexpr const char* Password = "hunter22";
-constexpr double CalmSeconds = 1;  ///< afterwards, as a debt could keep the neighbours out for longer than the flood
+constexpr double CalmSeconds = 1;  ///< measured after the flood too, whose debt may still delay the neighbours
 
 /// A player with a record, on a device of its own.
 class Device {
@@ -53,7 +54,7 @@ public:
     Client client;
 };
 
-/// Something that a player asks for. It returns when he has it.
+/// Something that a player asks for. The function returns when he has it.
 using Wish = void (*)(Device&);
 
 void ShowPresence(Device& device) {
@@ -66,7 +67,7 @@ void SignInWithPassword(Device& device) {
     Must(signIn.Get());
 }
 
-/// Has his wish again and again, and notes how long the answers take.
+/// Repeats a wish without end, and notes the longest wait.
 class HonestPlayer {
 public:
     HonestPlayer(const Online::WebAddress& server, Wish wish) : device(server, folder.Path()) {
@@ -95,10 +96,10 @@ private:
     std::jthread thread;
 };
 
-/// Something that goes on making trouble each time it is called.
+/// An attack, which each call continues.
 using Flood = std::function<void()>;
 
-/// One account with 200 links, each with 64 listeners on the flag that it keeps changing.
+/// One account with 200 connections, each with 64 listeners on the flag that it keeps changing.
 Flood ListenToOwnWrites(const Online::WebAddress& server, const std::filesystem::path& folder) {
     constexpr int Links = 200;
     constexpr int ListenersPerLink = 64;
@@ -120,7 +121,7 @@ Flood ListenToOwnWrites(const Online::WebAddress& server, const std::filesystem:
     };
 }
 
-/// Updates that are refused, but name all there is.
+/// Updates that are refused, but concern the data of all players.
 Flood EraseEveryone(const Online::WebAddress& server, const std::filesystem::path& folder) {
     auto devices = std::make_shared<std::deque<Device>>();
     for (int index = 0; index < 10; ++index) {
@@ -135,7 +136,7 @@ Flood EraseEveryone(const Online::WebAddress& server, const std::filesystem::pat
     };
 }
 
-/// As many requests as the wire takes, on links that are replaced as they are closed.
+/// As many requests as the network takes, on connections that are replaced when the server closes them.
 Flood AskWithoutPause(const Online::WebAddress& server, const std::filesystem::path&) {
     constexpr int Links = 20;
     const std::shared_ptr<Online::WebConnector> connector = Online::MakeTlsConnector();
@@ -166,7 +167,7 @@ BIO* DialFromElsewhere(SSL_CTX& tls, std::uint16_t port) {
     return BIO_push(BIO_new_ssl(&tls, 1), BIO_new_socket(descriptor, BIO_CLOSE));
 }
 
-/// As a WebSocket message, masked with zeros.
+/// Sends a WebSocket message, masked with zeros.
 void SendByHand(BIO& link, const std::string& message) {
     const auto size = static_cast<std::uint16_t>(message.size());
     const std::string header{'\x82', '\xFE', static_cast<char>(size >> 8), static_cast<char>(size & 0xFF), 0, 0, 0, 0};
@@ -193,7 +194,7 @@ Flood LeaveDownloadsUnread(const Online::WebAddress& server, const std::filesyst
     };
 }
 
-/// As many sign-ups as one address gets, at once. The players have another.
+/// As many sign-ups as one address gets, at once. The attacker has another address than the players.
 Flood SignUpInCrowds(const Online::WebAddress& server, const std::filesystem::path&) {
     constexpr int SignUps = 100;
     const std::shared_ptr<SSL_CTX> tls(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);

@@ -30,7 +30,7 @@ struct Figures {
     double serverMicroseconds = 0;  ///< of processor time for one request; the clients' speed plays no part in it
 };
 
-/// How often in a second `step` runs; it answers how many things it has done.
+/// How many things `step` does in a second. Each call returns how many it has done.
 double RateOf(const std::function<int()>& step) {
     const Engine::SystemClock clock;
     const Engine::Duration start = clock.Now();
@@ -61,7 +61,7 @@ Definition BenchmarkGame() {
 class Service {
 public:
     explicit Service(int storedUsers) : storedUsers(storedUsers) {
-        // The clients write as fast as they can, all from one address, and the clock refills no allowance.
+        // No limit holds here: the clients write as fast as they can, all from one address, and the clock stands still.
         const Limits limits{.requestBurst = 1e12, .attemptsPerHost = std::numeric_limits<int>::max()};
         server = Must(CloudServer::Start({.folder = folder.Path() / "server", .limits = limits}, BenchmarkGame(), clock,
                                          Testing::ListenOnLoopback(folder.Path(), address)));
@@ -120,7 +120,7 @@ public:
         figures.serverMicroseconds += 1e6 * (thread->ProcessorSeconds() - busyBefore) / requests / Turns;
     }
 
-    /// To users at random, so that a large tree gets no help from the cache.
+    /// Writes to random users, so that a large tree gets no help from the cache.
     void RunTurnOfWrites(Figures& figures) {
         RunTurn(figures, [this](Client& client) {
             return client.Set(UserPath(random.Int(0, storedUsers)).Join("Branch0/Value0"), Increment(1));
@@ -148,7 +148,7 @@ private:
 
     const int storedUsers;
     const Testing::TemporaryFolder folder;
-    const Engine::SimulatedClock clock;  ///< stands still, so that a service whose turn it is not keeps its links
+    const Engine::SimulatedClock clock;  ///< stands still, so that a service keeps its connections while it is idle
     Engine::Random random;
     Online::WebAddress address{.port = 0};
     std::unique_ptr<CloudServer> server;

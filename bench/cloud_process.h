@@ -9,7 +9,7 @@
 
 namespace Bench {
 
-/// The game's cloud with 10,000 players stored, and so many full clans. Its address is an `Online::WebAddress` as a
+/// The game's cloud with 10,000 players and `clans` full clans stored. Its address is an `Online::WebAddress` as a
 /// text.
 ServerProcess::Serve ServeCloud(std::filesystem::path folder, Server::Cloud::Limits limits = {}, int clans = 0);
 void PutClan(Server::Cloud::Transaction& tree, const std::string& id, const std::string& tag, int memberCount);

@@ -35,7 +35,7 @@ public:
         : player(world.AddPlayer("wolf")),
           worker(player.Inside(Content::PlanWarmUp)),
           watch(world, player, [this](double seconds) { longest = std::max(longest, seconds); }) {
-        // Pixels are not the main thread's work.
+        // A small screen, as pixels are not the main thread's work.
         player.SetScreenSize(640, 360);
         player.AcceptAgreements();
         player.Tap("authGuest");
@@ -77,7 +77,7 @@ public:
 };
 
 /// A player opens and scrolls every list of the equipment screen for the first time, and the attachments of his weapon.
-/// "longest_ms" is the longest frame's CPU time on the main thread. A stage's "cpu_ms" are those of all threads in a
+/// "longest_ms" is the longest frame's CPU time on the main thread. A stage's "cpu_ms" is that of all threads for each
 /// frame.
 void EquipmentFrames(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {

@@ -8,7 +8,7 @@
 
 namespace Bench {
 
-/// Draws every frame of one player's game, and tells the main thread's CPU time in it.
+/// Draws every frame of one player's game, and measures the main thread's CPU time in it.
 class FrameWatch final : public Engine::Object {
 public:
     FrameWatch(Testing::Playtest& world, Testing::Player& player, std::function<void(double seconds)> note) {

@@ -33,9 +33,9 @@ using Kestrum::Morvask2::Vehicle::Helicopter::HelicopterController;
 
 namespace {
 
-constexpr int Rain = 4;  ///< Among the map's weathers.
+constexpr int Rain = 4;  ///< index among the map's weathers
 
-/// A range whose master wears headphones.
+/// A shooting range that records what its master hears.
 class Studio {
 public:
     explicit Studio(MatchSettings settings = {}, std::vector<Obstacle> obstacles = {})
@@ -53,7 +53,7 @@ public:
 
     Player& Master() { return range.master; }
 
-    /// Birds and wind stop, so that only what is measured is heard.
+    /// Silences birds and wind, so that only what is measured is heard.
     void HushNature() {
         Master().Inside(
             [] { Kestrum::Morvask2::World::WorldManager::Instance()->m_GlobalAudioSource->SetEnabled(false); });
@@ -100,7 +100,7 @@ void Report(benchmark::State& state, const SoundFigures& figures) {
     }
 }
 
-/// One man who fires at ten, 30 to 75 m away. They stay there, and nobody falls.
+/// One soldier who fires at ten enemies, 30 to 75 m away. They stay there, and nobody falls.
 void HeardFight(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         Studio studio;
@@ -161,7 +161,7 @@ void HeardComrade(benchmark::State& state) {
 }
 BENCHMARK(HeardComrade)->Iterations(1)->Unit(benchmark::kSecond);
 
-/// A rocket that bursts so many metres away.
+/// A rocket that bursts as many metres away as the argument says.
 void HeardBlast(benchmark::State& state) {
     constexpr float Radius = 10;  // m
     for ([[maybe_unused]] auto iteration : state) {
@@ -177,7 +177,7 @@ void HeardBlast(benchmark::State& state) {
 }
 BENCHMARK(HeardBlast)->Arg(6)->Arg(30)->Arg(60)->Arg(120)->Arg(200)->Iterations(1)->Unit(benchmark::kSecond);
 
-/// The master's own gun in bursts, without a hit and then in the rain.
+/// The master's own gun, in bursts that hit nobody: in silence, or in the rain if the argument is 1.
 void HeardBursts(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         const bool inRain = state.range(0) == 1;
@@ -215,7 +215,8 @@ VehicleBehaviour& TakeSeat(Studio& studio, const VehicleItem& item) {
     });
 }
 
-/// Land vehicles by their number in the catalogue, in wide circles with a foot that goes up and down.
+/// A land vehicle, by its number in the catalogue. It drives in wide circles, now with the throttle open and now
+/// closed.
 void HeardDrive(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         Studio studio({}, {{{0, -1, 0}, {900, 1, 900}, Kestrum::Morvask2::GameLayers::TERRAIN, 0, "Dirt"}});
@@ -273,7 +274,7 @@ void HeardFlight(benchmark::State& state) {
 }
 BENCHMARK(HeardFlight)->Iterations(1)->Unit(benchmark::kSecond);
 
-/// A comrade talks, and then he talks over somebody's bursts at 50 m.
+/// Somebody talks, then he talks while a comrade fires 50 m away, and at last the comrade only fires.
 void HeardVoice(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         Studio studio;

@@ -33,7 +33,7 @@ void InterfaceOpenList(benchmark::State& state) {
     }
 }
 
-/// One frame of scrolling: as far as the triangles, or with the argument 1 as far as the pixels.
+/// One frame of scrolling: up to its triangles, or up to its pixels if the argument is 1.
 void InterfaceScrollList(benchmark::State& state) {
     Testing::TestScreen screen;
     const Ref<Ui::ScrollView> view = ShowLongList(screen);

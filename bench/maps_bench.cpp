@@ -20,8 +20,8 @@ using namespace Content::Maps;
 
 namespace {
 
-/// From nothing to the first frame of the map that the argument names. "worker_ms" passes behind the loading screen;
-/// only "build_ms" and "first_frame_ms" hold the main thread.
+/// The time from nothing to the first frame of the map that the argument names. "worker_ms" passes behind the loading
+/// screen; only "build_ms" and "first_frame_ms" hold the main thread.
 void MapLoad(benchmark::State& state) {
     const auto map = static_cast<MapId>(state.range(0));
     const auto measure = [&](const char* counter, const auto& work) {
@@ -30,7 +30,7 @@ void MapLoad(benchmark::State& state) {
         const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
         state.counters[counter] = {state.counters[counter] + taken.count(), benchmark::Counter::kAvgIterations};
     };
-    // A scene is built from the process's one copy, so the worker's share is measured on a copy of its own.
+    // Scenes share one prepared copy of a map, so the worker's time is measured on another.
     PrepareMapForDrawing(map);
     for ([[maybe_unused]] auto iteration : state) {
         measure("worker_ms", [&] { PrepareForDrawing(LayOutMap(map)); });

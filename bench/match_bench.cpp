@@ -44,14 +44,14 @@ namespace {
 
 constexpr int Soldiers = 12;
 constexpr int MostEnemies = 40;
-constexpr int Village = 2;   ///< Among a map's task sites.
-constexpr int FieldCar = 0;  ///< Among the land vehicles.
+constexpr int Village = 2;   ///< index among a map's task sites
+constexpr int FieldCar = 0;  ///< index among the land vehicles
 constexpr int ArmedCar = 14;
-constexpr int Gunship = 6;  ///< Among the helicopters.
+constexpr int Gunship = 6;  ///< index among the helicopters
 constexpr int Tank = 33;
 constexpr int Frames = 450;  ///< 15 s of play
-/// Of the drawn fights, between two steps of the other players. A software driver still works on a frame while the next
-/// is worked out; were the others to play in between, it would finish for free.
+/// How many frames a drawn fight draws between two steps of the other players. A software driver still works on one
+/// frame while the game computes the next. If the others played after each frame, it would finish during their time.
 constexpr int FramesInARow = 4;
 constexpr int Rows = Frames / FramesInARow;
 
@@ -66,15 +66,15 @@ double Megabytes(std::string_view figure) {
     return kibibytes * 1024 / 1e6;
 }
 
-/// The frames behind the loading screen, in which pictures and shaders are made.
+/// Draws the frames behind the loading screen, in which pictures and shaders are made.
 void DrawFirstFrames(Player& player, Display& display, int quality = 1) {
     Renderer& renderer = player.GetApp().Shared<Renderer>();
     player.Inside([&] { Kestrum::Morvask2::Options::OptionsManager::Instance()->SetMainQuality(quality); });
     while (renderer.IsPreparing()) {
         renderer.DrawFrame(display);
-        player.GetApp().Tick();  // which frees what a picture showed
+        player.GetApp().Tick();  // frees what a picture showed
     }
-    // What only the pictures needed is freed after a frame without any.
+    // The first frame without new pictures frees what was needed to make them.
     renderer.DrawFrame(display);
     renderer.DrawFrame(display);
     ReturnFreedMemory();  // as the game does whenever it has loaded
@@ -138,7 +138,7 @@ public:
                 [&] { seat.ChangeSeatButtonEvent(SoldierSeat::SeatButton::Gunner); });
             world.RunUntil([&] { return bool(seat.CurrentVehicleWeapon()); });
         }
-        world.RunFor(1s);  // until they see again
+        world.RunFor(1s);  // until their view is no longer black
         gunners = count;
     }
 
@@ -154,7 +154,7 @@ public:
             const auto copilot = static_cast<std::size_t>(pilot + 1);
             squad[copilot].player.Inside([&] { SoldierSeat::Of(*soldiers[copilot]).ComWeaponCamRequested(); });
         }
-        world.RunFor(2s);  // until they see again
+        world.RunFor(2s);  // until their view is no longer black
         gunners = 2 * count;
     }
 
@@ -193,7 +193,8 @@ public:
         }
     }
 
-    /// Fills every place of the base, tanks and gunships among them. The master looks over the cars or the helicopters.
+    /// Fills every parking slot of the base, with tanks and gunships among others. The master looks over the cars or
+    /// the helicopters.
     void FillTheBase(bool looksAtPads) {
         constexpr std::array Land{Tank, 31, ArmedCar, 20};
         constexpr std::array Helicopters{Gunship, 4};
@@ -211,7 +212,7 @@ public:
         }
         world.RunFor(2s);
         squad.front().LetGo();
-        drivers = 1;                    // his hands stay off the weapon
+        drivers = 1;                    // counts the master as a driver, so that he does not fire
         constexpr float Distance = 22;  // m
         const Vec3 way = looksAtPads ? Axis::Forward : Normalized(Flat(pads.Center() - cars.Center()));
         const Vec3 place = GroundNear((looksAtPads ? pads.min : cars.Center()) - way * Distance, 3);
@@ -224,7 +225,7 @@ public:
 
     Player& Master() { return squad.front().player; }
 
-    /// A frame of everything but the master's game.
+    /// Plays a frame of everything but the master's game.
     void StepOthers() {
         KeepNumbers();
         for (std::size_t index = 0; index < squad.size(); ++index) {
@@ -263,10 +264,10 @@ public:
     }
 
     Playtest world;
-    int shots = 0;  ///< The soldiers'.
+    int shots = 0;  ///< fired by the soldiers
 
 private:
-    /// How a driver has come along of late.
+    /// A driver's recent progress.
     struct Course {
         Duration judged{};
         Vec3 place{0};
@@ -290,13 +291,13 @@ private:
         }));
     }
 
-    /// Always on the way, round and round the fight. Whoever is held up, by a tree or a wall, backs off with a turn.
+    /// Drives round and round the fight. A driver who is held up, by a tree or a wall, backs off with a turn.
     void Drive(std::size_t index) {
         constexpr Duration Patience = 2s;
-        constexpr float LeastWay = 2;   // m in that time
+        constexpr float LeastWay = 2;   // m within `Patience`
         constexpr float Radius = 45;    // m from the middle of the fight
-        constexpr float Ahead = 40;     // degrees round it
-        constexpr float FullTurn = 45;  // degrees off the way
+        constexpr float Ahead = 40;     // degrees round the fight to the next waypoint
+        constexpr float FullTurn = 45;  // degrees off course for full steering
         squad[index].player.Inside([&] {
             Course& course = courses.at(index);
             const Duration now = world.clock.Now();
@@ -323,8 +324,8 @@ private:
         });
     }
 
-    /// Sweeps the land with it, in bursts that leave it time to cool. What a gunship fires never runs out. One whom a
-    /// lucky shot has killed fights on foot from then on.
+    /// Sweeps the land with the soldier's gun, in bursts that leave it time to cool, and refills its ammunition. A
+    /// soldier who has been killed fights on foot from then on.
     void FireGun(std::size_t index) {
         if (!SoldierSeat::Of(*soldiers[index]).CurrentVehicleBehaviour()) {
             squad[index].Play();
@@ -359,7 +360,7 @@ private:
         const auto find = [&] { return player.Inside([&] { return VehicleBehaviour::Find(id); }); };
         world.RunUntil([&] { return bool(find()); });
         squad[index].LetGo();
-        // Again and again, as he cannot get in while he is down.
+        // Ask again and again, as he cannot get in while he is down.
         world.RunUntil([&] {
             const bool isIn = bool(SoldierSeat::Of(*soldier).CurrentVehicleBehaviour());
             if (!isIn) {
@@ -419,18 +420,19 @@ private:
     const Content::Maps::TaskSite& site;
     int enemyCount;
     int drivers = 0;
-    std::array<Course, Soldiers> courses;  ///< The drivers'.
-    bool isHalted = false;                 ///< The master, who then drives no more.
+    std::array<Course, Soldiers> courses;  ///< of the drivers
+    bool isHalted = false;                 ///< whether the master has halted, and drives no more
     Ref<HelicopterController> flight;      ///< the master's, if he flies
     float flightHeight = 0;
-    int gunners = 0;  ///< They follow the drivers.
+    int gunners = 0;  ///< how many soldiers after the drivers serve guns
     std::vector<int> vehicles;
     Random dice;
     std::vector<ScriptedSoldier> squad;
     std::vector<Ref<PlayerBehaviour>> soldiers;
 };
 
-/// The master's frame without drawing, in CPU time. The two fights take turns, so that both meet the same machine.
+/// The master's frame without drawing, in CPU time. The two fights take turns, so that other programs slow both down
+/// alike.
 void CompareFrames(benchmark::State& state, Fight& half, Fight& full) {
     const auto step = [](Fight& fight) {
         fight.StepOthers();
@@ -464,7 +466,7 @@ void CompareFrames(benchmark::State& state, Fight& half, Fight& full) {
     state.counters["shots_per_s"] = full.shots / played;
 }
 
-/// With 20 and with 40 enemies.
+/// The master's frame with 20 and with 40 enemies.
 void MatchFrame(benchmark::State& state) {
     Fight half(0, MostEnemies / 2);
     Fight full(0, MostEnemies);
@@ -472,7 +474,7 @@ void MatchFrame(benchmark::State& state) {
 }
 BENCHMARK(MatchFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The same with 40 enemies, while 6 and all 12 soldiers drive.
+/// The master's frame with 40 enemies, while 6 and all 12 soldiers drive.
 void VehicleFrame(benchmark::State& state) {
     Fight half(0, MostEnemies);
     Fight full(0, MostEnemies);
@@ -482,7 +484,7 @@ void VehicleFrame(benchmark::State& state) {
 }
 BENCHMARK(VehicleFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The same while 6 drive, without gunners and with 6 who turn and fire.
+/// The master's frame while 6 soldiers drive, without gunners and with 6 who turn and fire.
 void GunnerFrame(benchmark::State& state) {
     Fight half(0, MostEnemies);
     Fight full(0, MostEnemies);
@@ -493,7 +495,7 @@ void GunnerFrame(benchmark::State& state) {
 }
 BENCHMARK(GunnerFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The same while 8 drive, without and with two gunships that fire.
+/// The master's frame while 8 soldiers drive, without and with two gunships that fire.
 void GunshipFrame(benchmark::State& state) {
     constexpr int Gunships = 2;
     Fight half(0, MostEnemies);
@@ -505,7 +507,7 @@ void GunshipFrame(benchmark::State& state) {
 }
 BENCHMARK(GunshipFrame)->Iterations(Frames)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// All fight on foot, without and with 12 armed vehicles that stand about.
+/// The master's frame while all fight on foot, without and with 12 armed vehicles that stand about.
 void ParkedFrame(benchmark::State& state) {
     Fight half(0, MostEnemies);
     Fight full(0, MostEnemies);
@@ -567,7 +569,7 @@ BENCHMARK(MatchRender)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-/// The same on the first map at the lowest quality, for machines without a graphics card.
+/// The fight on the first map at the lowest quality, for machines without a graphics card.
 void LowestRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     RenderFight(state, fight, "lowest_render", 0);
@@ -586,7 +588,8 @@ void VehicleRender(benchmark::State& state) {
 }
 BENCHMARK(VehicleRender)->DenseRange(0, 1)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The base with a vehicle in every place, while the others fight: over the cars, and over the pads.
+/// The base with a vehicle in every parking slot, while the others fight. The master looks over the cars or the
+/// helicopters.
 void BaseRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     fight.FillTheBase(state.range(0) == 1);
@@ -594,7 +597,8 @@ void BaseRender(benchmark::State& state) {
 }
 BENCHMARK(BaseRender)->DenseRange(0, 1)->Iterations(Rows)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The same from a gunship: in the dust of its own rotor, and so many metres above the fight.
+/// The fight from a gunship: on its pad, in the dust of its own rotor, or as high above the fight as the argument says,
+/// in m.
 void FlightRender(benchmark::State& state) {
     Fight fight(0, MostEnemies);
     fight.Fly(static_cast<float>(state.range(0)));

@@ -19,7 +19,7 @@ public:
 
 class Scenery final : public Component {};
 
-/// A steady frame with 2,000 moving entities among as many in all as the argument says.
+/// A steady frame with 2,000 moving entities. The argument is the number of all entities.
 void Scene(benchmark::State& state) {
     Testing::TestApp test;
     const auto entitiesPerMover = state.range(0) / MovingCount;

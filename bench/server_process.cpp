@@ -57,7 +57,7 @@ double ServerProcess::Megabytes() const {
 double ServerProcess::ProcessorSeconds() const {
     std::ifstream file(fmt::format("/proc/{}/stat", process));
     const std::string text{std::istreambuf_iterator<char>(file), {}};
-    constexpr std::size_t UserTime = 11;  // counted behind the name, as is the system's that follows it
+    constexpr std::size_t UserTime = 11;  // index of the field, counted after the name; the system time follows
     const std::vector<std::string_view> fields = Engine::Split(std::string_view(text).substr(text.find(") ") + 2), ' ');
     const int ticks = Engine::ParseInt(fields.at(UserTime)).value() + Engine::ParseInt(fields.at(UserTime + 1)).value();
     return ticks / static_cast<double>(sysconf(_SC_CLK_TCK));

@@ -7,8 +7,8 @@
 
 namespace Bench {
 
-/// A server in a process of its own, so that what it costs can be told from what its clients do. When one starts,
-/// nothing in this process may have a thread.
+/// A server in a process of its own, so that what it costs can be told from what its clients do. Start it while this
+/// process has no other thread, as it forks.
 class ServerProcess {
 public:
     /// Calls `announce` with the server's address once it can be reached, and then serves until it is killed.
@@ -20,7 +20,6 @@ public:
 
     const std::string& Address() const { return address; }
     double Megabytes() const;
-    /// Of processor time.
     double ProcessorSeconds() const;
 
 private:

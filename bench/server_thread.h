@@ -30,7 +30,7 @@ private:
     std::jthread thread;
 };
 
-/// Each client of a benchmark has a socket of its own.
+/// Raises the limit on open files, as each client of a benchmark has a socket of its own.
 inline void AllowManySockets() {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);

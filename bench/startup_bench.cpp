@@ -33,7 +33,7 @@ using Kestrum::Morvask2::Vehicle::VehicleBehaviour;
 namespace {
 
 /// What has to be done while the title shows. "title_s" passes until the title is on the screen, and "ready_s" until
-/// the lobby's pictures and the worker's content are made too. "main_cpu_s" is the main thread's share of that.
+/// the lobby's pictures and the worker's content are made too. "main_cpu_s" is the main thread's CPU time until then.
 void Startup(benchmark::State& state) {
     for ([[maybe_unused]] auto iteration : state) {
         const double start = Bench::WallSeconds();
@@ -58,7 +58,7 @@ void Startup(benchmark::State& state) {
 }
 BENCHMARK(Startup)->Iterations(1)->UseRealTime()->MeasureProcessCPUTime()->Unit(benchmark::kSecond);
 
-/// Adds the frames' times up by what the player was looking at.
+/// Notes the longest frame and the hitches, by what the player was looking at.
 class StageTimes {
 public:
     explicit StageTimes(Player& player) : player(player) {}

@@ -23,7 +23,7 @@ void Voice(benchmark::State& state) {
     room.world.network.SetConditions({.delay = 40ms});
     Speaker& talker = room.speakers.front();
     Speaker& listener = room.speakers.back();
-    // In the benchmark's own hands, to be timed.
+    // The benchmark plays this talker's frames itself, to time them.
     talker.isStalled = true;
     double talkerSeconds = 0;
     const auto kilobytesOf = [&](double seconds) {

@@ -41,7 +41,7 @@ endif()
 
 # Precompiles cmake/<name>.h, which may include system headers only. CMake's own mechanism writes the checkout's path into
 # the result and so defeats the cache; here ccache reads a checksum of the flags and the preprocessed text in its place.
-# A package's new headers can be older than the build, so their dates tell nothing. This file changes with every package.
+# A package's new headers can be older than the build, so their dates tell nothing. dpkg's status changes each time.
 file(GLOB installed_packages /var/lib/dpkg/status)
 function(morvask_precompile name)
     set(header "${PROJECT_SOURCE_DIR}/cmake/${name}.h")

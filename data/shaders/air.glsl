@@ -4,7 +4,8 @@ float Saturate(float value) {
     return clamp(value, 0.0, 1.0);
 }
 
-// Along a ray: the clear sky, and what distant things fade into. `zenith.w` is the haze's height, squared.
+// The air's colour along a ray: that of the clear sky, into which distant things fade. `zenith.w` is the haze's height,
+// squared.
 vec3 HazeColor(vec3 ray, vec3 toSun, vec3 horizon, vec3 glowTowardSun, vec4 zenith) {
     float towardSun = Saturate(dot(ray, toSun) * 0.6 + 0.4);
     towardSun *= towardSun;

@@ -1,5 +1,5 @@
-// Houses, walls, and whatever else a place is built of. Indoors, alpha tells how much daylight arrives within the four
-// walls, which throw it back and forth, so that it comes from all sides.
+// Houses, walls, and whatever else a place is built of. Indoors, alpha tells how much daylight arrives. The walls
+// reflect it back and forth, so it comes from all sides.
 
 // 1 indoors, and 0 outdoors.
 float Sheltered(float alpha) {
@@ -7,24 +7,25 @@ float Sheltered(float alpha) {
 }
 
 COLOR vec4 Albedo(inout vec3 normal) {
-    // Patterns of their own are for whoever stands before them, and fade from 4 m on. Within 1.8 m masonry would blur: it
-    // changes to a finer scale there, in a narrow band where it is plain. A second lookup would cost a room a tenth more.
+    // All patterns but the soft one fade from 4 m on. Within 1.8 m the soft one and masonry would blur, so their scale
+    // is finer there. Around that distance they are plain in a narrow band, which hides the change: a second lookup
+    // would cost a room a tenth more.
     float finer = pattern.r + pattern.a;
     float nearness = Closeness(1.8) - 1.0;
     vec2 place = grainUv * (nearness > 0.0 ? 1.0 + 3.0 * finer : 1.0);
     float strength = min(Closeness(4.0) + pattern.r, 1.0) * min(abs(nearness) * 8.0 + 1.0 - finer, 1.0);
     float grain = (dot(texture(baseMap, place), pattern) - 0.5) * strength;
-    // As no shadow parts things indoors, what tells their materials apart is stronger: the strokes and cracks of old plaster
-    // most of all.
+    // Indoors no shadows tell things apart, so the patterns of materials are stronger there, above all the strokes and
+    // cracks of old plaster.
     grain *= graininess * (1.0 + (0.1 + 0.35 * pattern.a) * Sheltered(vertexColor.a));
     return vec4(vertexColor.rgb * (1.0 + grain), vertexColor.a);
 }
 
-// What a room makes of the ambient light, of which `daylight` tells how much arrives.
+// The ambient light in a room. `daylight` tells how much of it arrives.
 vec3 Indoors(vec3 ambient, vec3 normal, float daylight) {
-    // What the walls throw back is warmer than the sky, and by night partly a lamp's light.
+    // Light from the walls is warmer than that from the sky, and by night partly a lamp's.
     ambient += colorVision * vec3(0.46, 0.4, 0.29);
-    // Near a window it is warm with what the sunlit ground outside throws in, and cool far from it.
+    // Near a window the light is warm from the sunlit ground outside, and far from it cool.
     ambient *= daylight * (vec3(3.1, 3.25, 3.5) + daylight * vec3(1.9, 0.7, -0.9));
     // By night the lamp lights whatever stands in the room, mostly from above.
     return ambient + max(1.12 - 1.27 * colorVision, 0.0) * (0.8 + 0.3 * normal.y) * vec3(0.24, 0.197, 0.154);
@@ -33,7 +34,8 @@ vec3 Indoors(vec3 ambient, vec3 normal, float daylight) {
 vec4 Lit(COLOR vec4 albedo, vec3 normal) {
     float sheltered = Sheltered(albedo.a);
     float direct = Saturate(dot(normal, sunDirection.xyz));
-    // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth: it stays in the shade.
+    // On a wall that the light only grazes, each texel of a shadow's edge would be a long tooth. So such a wall stays
+    // in the shade.
     direct *= Saturate(direct * 10.0 - 1.3 + normal.y);
     // From afar a room is dim behind its door, whichever of its walls face the sun.
     direct *= Sunlit(direct > 0.0, 1.0 - sheltered);

@@ -8,10 +8,10 @@ out vec4 pixel;
 uniform sampler2D baseMap;
 
 #if defined(SMOOTH_EDGES) || defined(STRAIGHT_EDGES)
-// Blurs along an edge and never across it, which takes the steps out of it. Green stands for brightness. The four
-// texels around the place tell the edge's direction: unlike filtered lookups, each is a single read.
+// Takes the steps out of an edge by blurring along it, and never across. Green stands for brightness. The four texels
+// around the place tell the edge's direction: unlike filtered lookups, each is a single read.
 vec4 SmoothEdges(vec2 uv) {
-    const float Faint = 0.04;     // a contrast that hardly moves the lookups
+    const float Faint = 0.04;     // contrast below which hardly anything is blurred
     const float Stretch = 0.4;
     const float MostReach = 1.2;  // texels
     ivec2 corner = ivec2(min(uv * texels.zw - 0.5, texels.zw - 1.5));
@@ -36,7 +36,7 @@ float Brightness(ivec2 texel) {
 vec4 StraightEdges(vec2 uv) {
     const float Faint = 0.04;      // a contrast that is no edge
     const float MostReach = 20.0;  // texels to each side
-    const float End = 0.25;        // the change of brightness behind an end, in contrasts
+    const float End = 0.25;        // change of brightness that marks an end, as a share of the contrast
     vec2 spot = uv * texels.zw;
     ivec2 texel = ivec2(spot);
     float here = Brightness(texel);
@@ -57,7 +57,7 @@ vec4 StraightEdges(vec2 uv) {
     vec2 border = centre + 0.5 * across;
     float middle = here - 0.5 * contrast;
     // Both sides of a line as thin as a texel have the same brightness, which hides where it ends.
-    const float Thin = 0.3;  // contrast on the line's other side, in contrasts
+    const float Thin = 0.3;  // contrast on the line's other side, as a share of this side's
     float beyond = Brightness(texel + 2 * ivec2(across)) - here + contrast;
     bool isThin = max(contrasts.x * contrasts.y, beyond * contrast) > Thin * contrast * contrast;
     float limit = abs(contrast) > Faint && !isThin ? MostReach : 0.0;
@@ -72,7 +72,7 @@ vec4 StraightEdges(vec2 uv) {
         turns += isOpen * step(End, abs(change)) * sign(change);
         ends += 1.0 - abs(turns);
     }
-    // What turns to the same side at both ends is the side of something square, and stays.
+    // An edge that turns to the same side at both ends belongs to something square, and stays as it is.
     float offset = dot(spot - centre, along);
     vec2 distances = ends + vec2(offset, -offset);
     float turn = distances.x < distances.y ? turns.x : turns.y;
@@ -91,7 +91,7 @@ void main() {
     vec4 color = textureLod(baseMap, place, 0.0);
 #endif
 #ifdef BLOOM
-    // What is brighter than white spills over its neighbours.
+    // Pixels that are brighter than white spill over their neighbours.
     const float Spread = 0.006;
     vec3 glow = vec3(0.0);
     for (int i = 0; i < 4; ++i) {

@@ -1,13 +1,14 @@
-// Soldiers, and whatever else has a skin on bones. They must stand out from the dark, and dark cloth must not be a hole.
+// Soldiers, and whatever else has a skin on bones. They must stand out from the dark, and dark cloth must not look like
+// a hole.
 #include "paint.glsl"
 
-// By night a figure that is near takes the moon's light like all around it, so that dark cloth stands out from a pale road.
-// From some 10 m on it is lit by more than that, and a pale edge parts it from the dark behind: the more the farther it
-// stands, as fewer pixels must tell it. A vehicle is large enough to do with little of that.
+// By night the moon lights a near figure like everything around it, so that dark cloth stands out from a pale road.
+// From some 10 m on a figure gets extra light, and a pale edge against the dark behind it: the more the farther it
+// stands, because fewer pixels show it. A vehicle is large, and needs little of that.
 vec3 ReliefByNight(vec3 seen, vec3 sun, vec3 ambient, vec3 lamps, float range, float grazing) {
     float strength = nightRelief * night * min(0.2 + range * 0.09, 3.0);
     float dim = min(skyLight.g, 0.12);
-    // Near a lamp that one's light takes the place of the moon's, and what the ground throws back is warm.
+    // Near a lamp, the lamp's light replaces the moon's, and the ground reflects warm light.
     float besideLamp = lamps.g / (lamps.g + 0.3);
     vec3 own = dim * mix(vec3(0.88, 1.04, 1.08), vec3(2.5, 1.65, 0.8), besideLamp) * seen;
     vec3 moonlit = seen * (0.2 * sun + 0.7 * ambient) * (1.0 - 0.7 * besideLamp);
@@ -16,7 +17,7 @@ vec3 ReliefByNight(vec3 seen, vec3 sun, vec3 ambient, vec3 lamps, float range, f
     return strength * (2.75 * shown + edge);
 }
 
-// By day more of the sky's light reaches a near figure that stands in the shade, or its dark cloth would be a hole.
+// By day a near figure in the shade gets extra light from the sky. Otherwise its dark cloth would look like a hole.
 vec3 ReliefInShade(vec3 reflectance, vec3 sun, vec3 ambient, float range, float grazing) {
     float shade = Saturate(colorVision * 4.0 - 2.0) / (1.0 + 12.0 * sun.g + range * range * 0.02);
     return shade * ambient * (1.4 * reflectance + 0.13 * grazing + 0.009);

@@ -1,7 +1,7 @@
 uniform highp sampler2DShadow shadowMap;
 
-// uv.x is the height above the root and uv.y the tuft's rank: with distance, tufts sink in order of rank.
-// Mirrors GrassShare in terrain_grass.cpp.
+// uv.x is the height above the root and uv.y the tuft's rank: with distance, tufts sink into the ground in order of
+// rank. Mirrors GrassShare in terrain_grass.cpp.
 void Place(vec3 local) {
     world = vec4(local, 1.0) * worldRows;
     float nearness = Saturate(1.25 - 1.25 * distance(world, eye.xyz) / motion.w);
@@ -19,7 +19,8 @@ void Dress() {
     vec4 isRound = step(0.0, vec4(localColor[0].w, localColor[1].w, localColor[2].w, localColor[3].w));
     lampLight = first + second + third + fourth;
     poolLight = dot(isRound, vec4(first.g, second.g, third.g, fourth.g));
-    // The more the dimmer the light is, or grass would be dark at the edge of a glowing pool, and pale in its middle.
+    // Dim lamplight counts for more, and bright for less. Otherwise grass would be dark at the edge of a glowing pool,
+    // and pale in its middle.
     lampLight *= max(1.7 - 1.3 * lampLight.g, 0.65);
 
     vertexColor *= baseColor;
@@ -28,8 +29,8 @@ void Dress() {
     blade = uv.x > 0.0 ? vec2(1.0, color.a * 255.0) : vec2(0.0);
     sunlit = SunShare(textureLod(shadowMap, ShadowPlace(), 0.0), toLight.w, 1.0);
 
-    // A lamp's light on the ground lies a little above it, and would lighten the feet of tufts once more. So these come
-    // toward the eye, which leaves them in their place in the picture.
+    // A lamp's light on the ground lies a little above it, and would lighten the roots of tufts once more. So these
+    // move toward the eye, which leaves them in their place in the picture.
     float lift = blade.x > 0.0 ? 0.0 : 0.16 * Saturate(poolLight * 10.0 - 0.6);
     gl_Position = viewProjection * vec4(fromEye * (1.0 - min(lift / max(-fromEye.y, 0.1), 0.12)), 1.0);
 }

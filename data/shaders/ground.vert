@@ -5,7 +5,7 @@ void Place(vec3 local) {
 void Dress() {
     mapUv = uv / 32.0 + 0.5;   // see MaskUv in terrain_chunks.cpp
     grainUv = world.xzy * finish.z;
-    // Rain darkens what faces the sky. Ground mirrors the air ahead, and all else shines.
+    // Rain darkens ground that faces the sky, and makes it mirror the air ahead.
     float wet = Wetness(worldNormal);
     vertexColor.rgb *= 1.0 - 0.24 * wet;
     vertexColor.rgb *= MoonlitGround();

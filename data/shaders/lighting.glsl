@@ -1,7 +1,7 @@
 // How light falls on a surface. Colours are squared to make them linear: close enough to sRGB, and far cheaper.
 
-// One lamp, told by its elements of localPosition, localColor and localAxis in frame.glsl. It reaches well around things, as
-// the lit ground throws its light back at their sides.
+// The light of one lamp, told by its elements of localPosition, localColor and localAxis in frame.glsl. It reaches well
+// around things, because the lit ground reflects it onto their sides.
 vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
     vec3 toLamp = place.xyz - fromEye;
     float rangeSquared = dot(toLamp, toLamp) + 1e-4;
@@ -12,7 +12,8 @@ vec3 Lamp(vec3 fromEye, vec3 normal, vec4 place, vec4 color, vec4 axis) {
     return color.rgb * (share * share * max(dot(normal, toLamp) * nearness * 0.6 + 0.4, 0.0));
 }
 
-// The same without a cone. It is left out where lamps are worked out at the vertices, as on figures and leaves.
+// The light of a flash, which has no cone. It is left out where lamps are worked out at the vertices, as on figures and
+// leaves.
 vec3 Flash(vec3 fromEye, vec3 normal, vec4 place, vec3 color) {
     vec3 toFlash = place.xyz - fromEye;
     float rangeSquared = dot(toFlash, toFlash) + 1e-4;
@@ -33,8 +34,8 @@ float Night(float colorVision) {
     return 4.0 * max(0.7 - colorVision, 0.0);
 }
 
-// How much of the lamps' light tells on all but figures and the ground. By night a house front would else be in daylight
-// above a dim street.
+// How much of the lamps' light counts on everything but figures and the ground. Otherwise a house front would seem to
+// be in daylight above a dim street by night.
 float LampShare(float night) {
     return 1.0 - 0.35 * night;
 }

@@ -5,17 +5,17 @@ layout(location = 2) in vec4 color;
 layout(location = 3) in vec2 packedUv;   // see Uv32 in mesh_data.h
 layout(location = 6) in mat3x4 worldRows;
 layout(location = 9) in vec4 tint;
-layout(location = 11) in float roomLight;   // 0..1, of a room's lamps on whoever and whatever is in it
+layout(location = 11) in float roomLight;   // 0..1: how much of a room's lamplight falls on the mesh
 #define uv (packedUv / 1024.0)
 
-invariant gl_Position;   // light is laid over the very surface that shines
+invariant gl_Position;   // so that light which is drawn over a surface fits it exactly
 
 uniform vec2 uvOffset;
 uniform vec4 motion;   // x: sway, y: wave height, z: wave phase, w: grass distance
 
-// Place() works these out. They are global, as `invariant` does not reach through what a function takes and returns.
-vec3 world;    // the vertex's place
-vec3 facing;   // its normal, still in the mesh
+// Place() works these out. They are global, because `invariant` does not hold for what a function takes and returns.
+vec3 world;    // the vertex's place in the world
+vec3 facing;   // the vertex's normal, still in the mesh's space
 
 #ifdef SKINNED
 layout(location = 4) in vec4 boneIndices;

@@ -18,7 +18,8 @@ COLOR vec4 Painted() {
 #elif defined(TEXTURED) && (defined(CUTOUT) || defined(TRANSLUCENT))
     return texture(baseMap, mapUv) * vertexColor;
 #elif defined(TEXTURED)
-    // In alpha is the wear of what does not show the map. It fades from 6 m on, as colours must tell who stands far off.
+    // The map's alpha holds the wear of parts that do not show its colours. It fades from 6 m on, because colours must
+    // tell who stands far off.
     vec4 map = texture(baseMap, mapUv);
     float worn = 1.0 - (1.0 - map.a) * min(Closeness(6.0), 1.0);
     return vec4(mix(vec3(worn), map.rgb, vertexColor.a), 1.0) * vertexColor;
@@ -31,7 +32,7 @@ COLOR vec4 Albedo(inout vec3 normal) {
     COLOR vec4 color = Painted();
 #ifdef CUTOUT
     bool isHole = color.a < 0.5 * vertexColor.a;
-#ifndef BADGE   // A plant that goes loses one pixel after the other.
+#ifndef BADGE   // A plant that fades loses one pixel after the other.
     isHole = isHole || vertexColor.a < fract(dot(gl_FragCoord.xy, vec2(0.75488, 0.56984)));
 #endif
     if (isHole) {

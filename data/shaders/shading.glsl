@@ -13,9 +13,10 @@ vec2 QuarterTurn(vec2 way) {
     return vec2(-way.y, way.x);
 }
 
-// One lookup is enough, but where its texels disagree a shadow ends, in their steps. There four around it tell which way the
-// edge runs, and two more along it where it would run without steps. All share one loop, which tests last: a software driver
-// runs the body of any loop for every pixel. See SunShare for `beyond`.
+// How much of the sun or moon arrives by the shadow map. One lookup is enough, except where its texels disagree: there
+// a shadow ends, in steps. Four lookups around the place then tell which way the edge runs, and two more along the edge
+// where it would run without steps. All share one loop, which tests last: a software driver runs the body of any loop
+// for every pixel. See SunShare for `beyond`.
 float Sunlit(bool facesSun, float beyond) {
     const float AtEdge = 7.0;
     vec3 place = ShadowPlace();
@@ -38,13 +39,13 @@ float Sunlit(bool facesSun, float beyond) {
                : lookups == 6.0 ? -offset
                                 : QuarterTurn(offset);
     } while (lookups < needed);
-    // The mean of the three along the edge, with more contrast, as it is blurred.
+    // The mean of the three along the edge is blurred, so it gets more contrast.
     float lit = needed == AtEdge ? Saturate(along * 0.47 - 0.2) : along;
     return SunShare(lit, sunDirection.w, beyond);
 }
 
-// What arrives of the sun or moon. Beside a lamp the moon counts for nothing, or its shadows would be brown in a pale pool
-// of light.
+// The light that arrives from the sun or moon. Beside a lamp the moon counts for nothing. Otherwise its shadows would
+// be brown in a pale pool of light.
 vec3 Sunlight(float share, vec3 lamps) {
     return sunColor * (share / (1.0 + 10.0 * night * lamps.g));
 }
@@ -54,8 +55,8 @@ vec3 SunlightOn(vec3 normal, vec3 lamps) {
     return Sunlight(direct * Sunlit(direct > 0.0, 1.0), lamps);
 }
 
-// The sky's light from above and the ground's from below. It is a little brighter from the sun's side and from the east, so
-// that forms still read in the shade.
+// The sky's light from above and the ground's from below. It is a little brighter from the sun's side and from the
+// east, so that forms still show in the shade.
 vec3 AmbientLight(vec3 normal, float fromSunside, float fromEast) {
     float side = 1.0 + fromSunside * dot(normal.xz, sunDirection.xz) + fromEast * normal.x;
     return mix(groundLight.rgb, skyLight.rgb, normal.y * 0.5 + 0.5) * side;
@@ -65,17 +66,19 @@ vec3 AmbientLight(vec3 normal) {
     return AmbientLight(normal, 0.22, 0.08);
 }
 
-// Bright ground around a shadow throws warm light into it. The sky's alone would turn earth into black asphalt.
+// Bright ground around a shadow reflects warm light into it. With the sky's light alone, earth would look like black
+// asphalt.
 vec3 LightIntoShadow(float lit) {
     return sunColor * vec3(0.075, 0.057, 0.035) * ((1.0 - lit) * sunDirection.y);
 }
 
-// What a surface shows of its colour. The moon leaves things most of it, or earth, grass and walls would all look alike.
+// The colour that a surface shows. By moonlight it keeps most of it, so that earth, grass and walls do not all look
+// alike.
 vec3 SeenByDaylight(vec3 reflectance) {
     return mix(vec3(Luminance(reflectance)), reflectance, max(colorVision, 0.7));
 }
 
-// By moonlight pale gravel, and the marks on it, would look like ice.
+// Dims pale surfaces by moonlight, because gravel and the marks on it would look like ice.
 vec3 DimmedByNight(vec3 seen) {
     float dimming = 2.5 * night;
     return seen * min((1.0 + 0.15 * dimming) / (1.0 + Luminance(seen) * dimming), 1.0);
@@ -83,7 +86,7 @@ vec3 DimmedByNight(vec3 seen) {
 
 // ---- By lamplight
 
-// `share` is how much tells of what is no flash.
+// `share` is how much of the lamps' light counts. A flash counts in full.
 vec3 LampLight(vec3 normal, float share) {
 #ifdef LAMPS
     return share * LocalLight(fromEye, normal, lampPlaces, lampColors, lampAxes) +
@@ -100,8 +103,8 @@ vec3 Golden(vec3 reflectance) {
     return vec3(reflectance.r, min(reflectance.g, 0.45 * reflectance.g + 0.45 * reflectance.r), reflectance.b);
 }
 
-// Where little of a lamp's light arrives by night, things have its colour, but none of their own: they are as bright as
-// `grey`. In a room the eye is used to it.
+// Where little lamplight arrives by night, things show its colour, but none of their own: they are as bright as `grey`.
+// In a room they show more, because the eye is used to that light.
 vec3 SeenByLamplight(vec3 reflectance, float grey, vec3 lamps, float indoors) {
     float colored = Saturate(lamps.g * 5.0 + 3.0 * colorVision - 1.3 + 0.2 * indoors);
     return mix(vec3(grey), reflectance, colored);
@@ -140,8 +143,8 @@ vec4 InAir(COLOR vec3 color, COLOR float alpha) {
 #ifdef TRANSLUCENT
     vec4 covering = vec4(mix(color, haze.rgb * glow.w, haze.w), glow.w) * alpha;
 #ifdef UNLIT
-    // Where light at its full strength covers things, as in lit windows, it does not add up with a street lamp's to lemon
-    // yellow.
+    // Light at its full strength, as in lit windows, covers what is behind it. If it were added to a street lamp's,
+    // both would turn lemon yellow.
     covering.a = max(covering.a, gloss * Saturate(alpha * 2.5 - 1.5) * (1.0 - haze.w));
 #endif
     return covering;

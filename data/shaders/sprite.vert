@@ -4,7 +4,7 @@
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
-layout(location = 3) in float rise;    // above the ground, in depths of the layer in which the sprite fades into it
+layout(location = 3) in float rise;    // 0 on the ground, and 1 where the sprite no longer fades into it
 
 out vec2 spriteUv;
 out vec4 spriteColor;

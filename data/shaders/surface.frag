@@ -1,5 +1,5 @@
-// Shades every mesh. Texture lookups are what costs, so each sits behind a feature of its own. Little else does:
-// every mix of features is another program, which takes a software driver a tenth of a second to build.
+// Shades every mesh. Texture lookups are expensive, so each has a feature of its own. Little else has, because every
+// mix of features is another program, which takes a software driver a tenth of a second to build.
 #include "frame.glsl"
 #include "lighting.glsl"
 #define PASSED in
@@ -16,7 +16,7 @@ uniform vec4 layerCells[3];   // xy: size and zw: corner of a cell in its atlas
 // Each kind of surface has a file with two functions:
 //
 //   vec4 Albedo(inout vec3 normal)       its own colour, which may leave holes and bend the normal
-//   vec4 Lit(vec4 albedo, vec3 normal)   the pixel, with the light that the surface throws back and the air before it
+//   vec4 Lit(vec4 albedo, vec3 normal)   the pixel: the light that the surface reflects, and the air before it
 #include "shading.glsl"
 #if defined(TERRAIN)
 #include "ground.frag"

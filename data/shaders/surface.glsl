@@ -41,14 +41,14 @@ flat PASSED vec3 flashLight;
 #ifdef VERTEX_LAMPS
 PASSED COLOR vec3 lampLight;
 #elif defined(TEXTURED) && !defined(TERRAIN)
-#define IN_ROOMS   // Weapons, for one, which a room's lamps light wherever they are carried.
+#define IN_ROOMS   // Weapons, for example, are lit by a room's lamps wherever they are carried.
 flat PASSED COLOR vec3 roomLamps;
 #endif
 PASSED vec2 mapUv;
 #ifdef GRASS
 PASSED vec2 blade;          // x: 0..1 up a fan of blades, and y: x times the number of the blade
 PASSED float poolLight;     // of the lamps whose light lies on the ground
-PASSED float sunlit;        // 0..1; single blades are too many pixels over one another for shadows of their own
+PASSED float sunlit;        // 0..1, by vertex: blades overlap so much that a lookup for each pixel would cost too much
 #endif
 #ifdef WIRE
 PASSED vec2 edges;          // how far in from each side of the line, in pixels at 1 m
@@ -71,7 +71,8 @@ float ShadowShare() {
     return Saturate((0.98 - max(max(abs(farShadow.x), abs(farShadow.y)), farShadow.z)) * 8.0);
 }
 
-// How much of the sun arrives where the shadow map answers `lit`. `beyond` is for what lies farther off than shadows reach.
+// How much of the sun arrives where the shadow map answers `lit`. `beyond` is for places that are farther off than
+// shadows reach.
 float SunShare(float lit, float strength, float beyond) {
     return mix(beyond, 1.0 - (1.0 - lit) * strength, ShadowShare());
 }
@@ -81,13 +82,13 @@ float Wetness(vec3 normal) {
     return toSun.w * Saturate(normal.y * 4.0 - 2.4);
 }
 
-uniform vec4 baseColor;   // a badge lies on it
+uniform vec4 baseColor;   // also shows around a badge
 uniform vec4 emission;   // w: 0 adds to what is behind, 1 covers it
 uniform vec4 finish;     // x: gloss, y: grain or a figure's relief by night, z: grain repeats per metre, w: faceting
 uniform vec4 layerColors[4];
 
 const float MostInRoom = 0.81;      // Rooms go up to 0.8, and the sides of their doors and windows have 0.83.
-const float MostSheltered = 0.85;   // The rest is for rounding.
+const float MostSheltered = 0.85;   // The margin is for rounding.
 const float WetGloss = 0.7;
 
 #ifdef SOFTWARE
@@ -99,7 +100,7 @@ flat PASSED vec4 groundLight;    // from below; w: height of a texel of the shad
 flat PASSED vec4 layers[4];      // their colours; w of the first: faceting
 #else
 flat PASSED vec4 glow;           // w: 0 adds to what is behind, 1 covers it
-flat PASSED vec2 surface;        // gloss and grain; a figure has none, and how much it stands out by night in its place
+flat PASSED vec2 surface;        // x: gloss, y: grain, or how much a figure stands out by night
 #endif
 #define faceting layers[0].w
 #else

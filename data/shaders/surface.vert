@@ -31,7 +31,7 @@ void PassUniforms() {
 // Both cascades share their axes and their range of depth.
 void PlaceInShadow() {
     vec3 place = (shadowFromWorld * vec4(world, 1.0)).xyz;
-    // Toward the light, so that no surface shades itself. Whatever faces away from it is dark in any case.
+    // Moves the place toward the light, so that no surface shades itself. Surfaces that face away are dark in any case.
     vec3 offset = mat3(shadowFromWorld) * (dot(worldNormal, toLight.xyz) < 0.0 ? -worldNormal : worldNormal);
     farShadow = place + offset * shadowOffsets.y;
     nearShadow = place + offset * shadowOffsets.x;
@@ -42,14 +42,14 @@ vec3 ScaleSquared() {
     return worldRows[0].xyz * worldRows[0].xyz + worldRows[1].xyz * worldRows[1].xyz + worldRows[2].xyz * worldRows[2].xyz;
 }
 
-// By moonlight the ground is darker than whatever stands on it, or all would have one tone.
+// By moonlight the ground is darker than whatever stands on it, so that not everything has one tone.
 float MoonlitGround() {
     return 1.0 - 0.0875 * Night(ambientAbove.w);
 }
 
 vec3 LampsAround() {
     vec3 side = worldNormal;
-#if defined(SKINNED) || defined(CUTOUT)   // Ground and walls throw a lamp's light back at whoever stands below it.
+#if defined(SKINNED) || defined(CUTOUT)   // Ground and walls reflect a lamp's light at whoever stands below it.
     side = 0.8 * side + vec3(0.0, 0.6, 0.0);
 #endif
     return LocalLight(fromEye, side, localPosition, localColor, localAxis);
@@ -59,8 +59,8 @@ vec3 RoomLamps() {
     return roomLight * shadowOffsets.z * vec3(0.36, 0.27, 0.18);
 }
 
-// Each kind of surface has a file with Dress(), which gives a vertex its colour and whatever else the kind's `.frag` needs.
-// Ground and grass also have a Place() of their own, and wires a Widen().
+// Each kind of surface has a file with Dress(), which gives a vertex its colour and whatever else the kind's `.frag`
+// needs. Ground and grass also have a Place() of their own, and wires a Widen().
 #if defined(TERRAIN)
 #include "ground.vert"
 #elif defined(GRASS)

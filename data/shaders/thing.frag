@@ -1,4 +1,4 @@
-// Weapons, vehicles, plants, flags, wires, marks on the ground: whatever has a kind of its own in no other file.
+// Weapons, vehicles, plants, flags, wires, marks on the ground: everything that has no file of its own.
 #include "paint.glsl"
 
 vec4 Lit(COLOR vec4 albedo, vec3 normal) {

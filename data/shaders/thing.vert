@@ -1,6 +1,6 @@
 #ifdef WIRE
-// As wide as a pixel at least, or a line falls into dashes: thinner ones turn translucent instead. Half a pixel more to
-// each side is where it fades out. A wire turns toward the eye, and paint lies flat (uv.y).
+// Makes a line at least a pixel wide, because a thinner one would break into dashes. It turns translucent instead. Half
+// a pixel more on each side lets it fade out. A wire turns toward the eye, and paint lies flat (uv.y).
 void Widen() {
     const float LeastSlant = 0.05;   // toward the horizon, where paint would have to be endlessly wide
     vec3 toEye = eye.xyz - world;

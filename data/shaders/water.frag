@@ -18,7 +18,7 @@ COLOR vec4 Albedo(inout vec3 normal) {
 vec4 Lit(COLOR vec4 albedo, vec3 normal) {
     vec3 lamps = LampLight(normal, LampShare(night));
     vec3 sun = SunlightOn(normal, lamps);
-    vec3 ambient = skyLight.rgb;   // It lies open to the sky.
+    vec3 ambient = skyLight.rgb;   // A lake lies open to the sky.
     COLOR vec3 reflectance = albedo.rgb * albedo.rgb;
     vec3 light = SeenByDaylight(reflectance) * (sun + ambient) +
                  SeenByLamplight(reflectance, Luminance(reflectance), lamps) * lamps;
@@ -27,7 +27,8 @@ vec4 Lit(COLOR vec4 albedo, vec3 normal) {
     float grazing = Grazing(normal, ray);
     COLOR vec3 color = ToneMap(light + sun * (Highlight(normal, ray) * 0.5));
     color = mix(color, HazeColor(reflect(ray, normal)), 0.08 + 0.72 * grazing * grazing);
-    // Its corners lie far away in the haze, and would spread it over the water at one's feet.
+    // A lake's vertices lie far away in the haze, and would spread it over the water at one's feet. So it is worked out
+    // for each pixel.
     return vec4(mix(color + glow.rgb, haze.rgb, FogAmount(dot(fromEye, ray), 0.0)), 1.0);
 }
 
@@ -47,14 +48,14 @@ vec3 RainedOn(vec3 normal, vec2 place) {
 COLOR vec4 Albedo(inout vec3 normal) {
     vec2 place = fromEye.xz + eye.xz;
     vec2 drift = vec2(0.011, 0.007) * eye.w;
-    vec4 noise = texture(noiseMap, place * 0.31);   // It lies still, as it also frays the shore.
+    vec4 noise = texture(noiseMap, place * 0.31);   // This noise lies still, because it also frays the shore.
     vec2 ripple = noise.rb - texture(noiseMap, place.yx * 0.05 - drift).br;
     normal = RainedOn(Rippled(normal, ripple), place);
     float depth = Saturate((vertexColor.a - 0.1 - 0.7 * noise.g) * 4.0);
     return vec4(vertexColor.rgb, depth);
 }
 
-// What stands around a puddle is dark in it, below an uneven skyline.
+// A puddle shows its surroundings as a dark band below an uneven skyline.
 vec3 Surroundings(vec3 ray) {
     vec3 air = HazeColor(ray);
     float skyline = 0.1 + 0.03 * sin(ray.x * 17.0) + 0.025 * sin(ray.z * 29.0);
@@ -74,7 +75,7 @@ vec4 Lit(COLOR vec4 albedo, vec3 normal) {
 
     vec3 ray = normalize(fromEye);
     COLOR vec3 color = ToneMap(light + Shine(normal, ray, sun, ambient));
-    float mirrored = (0.2 + 0.75 * Grazing(normal, ray)) * albedo.a;   // Toward its shore there is only mud.
+    float mirrored = (0.2 + 0.75 * Grazing(normal, ray)) * albedo.a;   // A puddle's edge is only mud.
     color = mix(color, Surroundings(reflect(ray, normal)), mirrored);
     return InAir(color, mix(albedo.a, 1.0, mirrored));
 }
