@@ -541,7 +541,7 @@ void RenderFight(benchmark::State& state, Fight& fight, const std::string& pictu
             worst.triangles = std::max(worst.triangles, renderer.LastFrame().triangles);
             worst.drawCalls = std::max(worst.drawCalls, renderer.LastFrame().drawCalls);
         }
-        display.PresentOwed();
+        display.PresentPending();
         const double seconds = Bench::WallSeconds() - wallStart;
         cpuSeconds += Bench::ProcessSeconds() - cpuStart;
         mainSeconds += Bench::ThreadSeconds() - mainStart;

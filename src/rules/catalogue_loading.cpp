@@ -296,7 +296,7 @@ Engine::Result<ItemManagement> ItemManagement::Load() {
 }
 
 const ItemManagement& ItemManagement::Get() {
-    return *Engine::Cached<ItemManagement>("catalogue", [] { return Rules::Essential(Load()); });
+    return *Engine::Cached<ItemManagement>("catalogue", [] { return Rules::ValueOrThrow(Load()); });
 }
 
 }  // namespace Kestrum::Morvask2::Item

@@ -30,15 +30,16 @@ std::string CorrectTag(std::string_view typed) {
 }
 
 bool IsValidName(std::string_view name) {
-    return HasLength(name, ShortestName, LongestName) && Rules::IsPlainToSee(name) && name == CorrectName(name);
+    return HasLength(name, ShortestName, LongestName) && Rules::HasNoHiddenCharacters(name) &&
+           name == CorrectName(name);
 }
 
 bool IsValidTag(std::string_view tag) {
-    return HasLength(tag, 1, LongestTag) && Rules::IsPlainToSee(tag) && tag == CorrectTag(tag);
+    return HasLength(tag, 1, LongestTag) && Rules::HasNoHiddenCharacters(tag) && tag == CorrectTag(tag);
 }
 
 bool IsValidRoleName(std::string_view name) {
-    return HasLength(name, 0, LongestRoleName) && Rules::IsPlainToSee(name);
+    return HasLength(name, 0, LongestRoleName) && Rules::HasNoHiddenCharacters(name);
 }
 
 bool IsValidDescription(std::string_view text) {

@@ -30,23 +30,23 @@ std::string KeyOf(int role) {
 
 // ---- What holds of every clan
 
-bool IsSoundBadge(const Native& badge) {
+bool IsValidBadge(const Native& badge) {
     return IsBelow(badge.Frame, BadgeFrameCount) && IsBelow(badge.Amblem, BadgeAmblemCount) &&
            IsBelow(badge.Background, BadgeBackgroundCount) && IsBelow(badge.FrameColor, BadgeColorCount) &&
            IsBelow(badge.AmblemColor, BadgeColorCount) && IsBelow(badge.BackgroundColor, BadgeColorCount);
 }
 
-bool IsSoundProfile(const Profile& profile) {
+bool IsValidProfile(const Profile& profile) {
     const Details& details = profile.Details;
     return IsValidName(profile.Summary.Name) && IsValidTag(profile.Summary.Tag) &&
            IsValidDescription(details.Description) && details.AppType >= ClanAppType::Open &&
            details.AppType <= ClanAppType::Close && details.MinimumLevel >= LowestMinimumLevel &&
            details.MinimumLevel <= HighestMinimumLevel && Rules::IsFlag(details.Region) &&
-           IsSoundBadge(details.Icon.Native);
+           IsValidBadge(details.Icon.Native);
 }
 
 /// The leader's role has the highest number and level, and the default role the lowest; others lie between.
-bool IsSoundRole(const std::string& key, const Role& role) {
+bool IsValidRole(const std::string& key, const Role& role) {
     const int number = Engine::ParseInt(key).value_or(-1);
     if (!IsBelow(number, LeaderRole + 1) || key != KeyOf(number)) {
         return false;
@@ -59,10 +59,10 @@ bool IsSoundRole(const std::string& key, const Role& role) {
     return isLevelRight && IsValidRoleName(role.name) && IsBelow(role.color, RoleColorCount);
 }
 
-bool HasSoundRoles(const ClanData& clan) {
+bool HasValidRoles(const ClanData& clan) {
     const RoleMap& roles = clan.PrivateClanData.Roles;
     return roles.size() <= MaxRoles && roles.contains(KeyOf(LeaderRole)) && roles.contains(KeyOf(DefaultRole)) &&
-           std::ranges::all_of(roles, [](const auto& role) { return IsSoundRole(role.first, role.second); }) &&
+           std::ranges::all_of(roles, [](const auto& role) { return IsValidRole(role.first, role.second); }) &&
            std::ranges::all_of(clan.PublicClanData.Members,
                                [&](const auto& member) { return roles.contains(KeyOf(member.second.Role)); });
 }
@@ -127,7 +127,7 @@ private:
         }
         if (!was) {
             return *is == Member{update.now, DefaultRole} && update.before.players.at(id).clanId.empty() &&
-                   (Joins(id) || FollowsInvitation(id) || IsTakenIn(id));
+                   (Joins(id) || FollowsInvitation(id) || IsRequestAccepted(id));
         }
         if (!is) {
             return was->Role != LeaderRole && (IsWriter(id) || Has(RolePermission::Permission2));
@@ -148,7 +148,7 @@ private:
                !after.PrivateClanData.Requests.Outgoing.contains(id);
     }
 
-    bool IsTakenIn(const std::string& id) const {
+    bool IsRequestAccepted(const std::string& id) const {
         return Has(RolePermission::Permission1) && HasRoom() && before.PrivateClanData.Requests.Incoming.contains(id) &&
                !after.PrivateClanData.Requests.Incoming.contains(id);
     }
@@ -228,7 +228,7 @@ bool ConcernsOnlyWriter(const ClanUpdate& update) {
 bool IsFounding(const ClanUpdate& update) {
     const ClanPlayer& founder = update.before.players.at(update.writer);
     const ClanData& clan = *update.after.clan;
-    return ConcernsOnlyWriter(update) && update.isFree && founder.clanId.empty() && founder.hasPaidForClan &&
+    return ConcernsOnlyWriter(update) && update.isUnique && founder.clanId.empty() && founder.hasPaidForClan &&
            !update.after.players.at(update.writer).hasPaidForClan &&
            clan.PublicClanData == NewClan(update.writer, clan.PublicClanData.Profile, update.now).PublicClanData &&
            clan.PrivateClanData == NewClan(update.writer, {}, update.now).PrivateClanData;
@@ -268,8 +268,8 @@ bool IsInvitation(const Json& mail) {
     return mail.is_object() && mail.value("contenttype", Json()) == Rules::InboxContentType::ClanInvitation;
 }
 
-bool IsSound(const ClanData& clan) {
-    return IsSoundProfile(clan.PublicClanData.Profile) && HasOneLeader(clan.PublicClanData) && HasSoundRoles(clan) &&
+bool IsValidClan(const ClanData& clan) {
+    return IsValidProfile(clan.PublicClanData.Profile) && HasOneLeader(clan.PublicClanData) && HasValidRoles(clan) &&
            IsValidAnnouncement(clan.PrivateClanData.Announcement.Text);
 }
 
@@ -280,7 +280,7 @@ bool IsAllowed(const ClanUpdate& update) {
     if (!update.after.clan) {
         return update.before.clan ? IsDissolution(update) : AgreesWithPlayers(update) && ConcernsOnlyWriter(update);
     }
-    return IsSound(*update.after.clan) && AgreesWithPlayers(update) &&
+    return IsValidClan(*update.after.clan) && AgreesWithPlayers(update) &&
            (update.before.clan ? Change(update).IsAllowed() : IsFounding(update));
 }
 

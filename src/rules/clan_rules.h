@@ -33,7 +33,7 @@ struct ClanUpdate {
     /// Lists the same players as `before`: all whom the written values mention.
     ClanStanding after;
     /// For a new clan: whether no other clan has its id, name or tag.
-    bool isFree = false;
+    bool isUnique = false;
 };
 
 /// The data of a new clan. It takes the summary, the badge and the editable details from `profile`, and fills in the
@@ -45,7 +45,7 @@ Engine::Json InvitationMail(const std::string& sender, const Engine::Json& sentT
 bool IsInvitation(const Engine::Json& mail);
 
 /// Whether every value is within its range, every member has a role, and the clan has one leader.
-bool IsSound(const ClanData& clan);
+bool IsValidClan(const ClanData& clan);
 
 bool IsAllowed(const ClanUpdate& update);
 

@@ -13,7 +13,7 @@ namespace {
 constexpr const char* FlagPictureFolder = "/usr/share/iso-flags-png-320x240";
 
 std::vector<std::string> ReadCodes() {
-    const Engine::Json file = Essential(Engine::ReadDataJson("catalogue/flags.json"));
+    const Engine::Json file = ValueOrThrow(Engine::ReadDataJson("catalogue/flags.json"));
     const JsonReader list(file, "flags.json");
     std::vector<std::string> codes;
     for (const JsonReader& code : list.Elements()) {

@@ -100,7 +100,7 @@ void JsonReader::Read(Engine::Vec3& field) const {
     }
 }
 
-std::int64_t JsonReader::Spelled() const {
+std::int64_t JsonReader::ParseInteger() const {
     if (!Required().value->is_string()) {
         return Or<std::int64_t>(0);
     }
@@ -120,7 +120,7 @@ int JsonReader::IndexIn(std::initializer_list<std::string_view> names) const {
 
 void JsonReader::Expect(bool holds, std::string_view complaint) const {
     if (!holds) {
-        throw Misfit(fmt::format("{} {}", place, complaint));
+        throw FormatError(fmt::format("{} {}", place, complaint));
     }
 }
 

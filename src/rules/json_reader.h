@@ -16,7 +16,7 @@ namespace Rules {
 /// inside `ReadJson`, which catches it. An absent value leaves the field as it is.
 class JsonReader {
 public:
-    struct Misfit : std::runtime_error {
+    struct FormatError : std::runtime_error {
         using std::runtime_error::runtime_error;
     };
 
@@ -57,7 +57,7 @@ public:
     }
 
     /// The whole number that this value is, or that it spells as a text. It must exist.
-    std::int64_t Spelled() const;
+    std::int64_t ParseInteger() const;
 
     void Expect(bool holds, std::string_view complaint) const;
 
@@ -76,14 +76,14 @@ template <class Read>
 auto ReadJson(Read read) -> Engine::Result<decltype(read())> {
     try {
         return read();
-    } catch (const JsonReader::Misfit& misfit) {
-        return Engine::Error{misfit.what()};
+    } catch (const JsonReader::FormatError& error) {
+        return Engine::Error{error.what()};
     }
 }
 
 /// The value of a table that the game cannot run without. Throws the failure's message.
 template <class T>
-T Essential(Engine::Result<T> table) {
+T ValueOrThrow(Engine::Result<T> table) {
     if (!table) {
         throw std::runtime_error(table.Failure().message);
     }

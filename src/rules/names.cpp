@@ -15,7 +15,7 @@ bool IsArabicLetter(char32_t character) {
 
 /// Whether the Arabic letter never joins the next one. After such a letter, a character that prevents joining has no
 /// visible effect.
-bool EndsAJoin(char32_t letter) {
+bool NeverJoinsNext(char32_t letter) {
     constexpr std::u32string_view Single =
         U"\u0621\u0622\u0623\u0624\u0625\u0627\u0629\u0648\u0649\u06C0\u06CD\u06CF\u06D2\u06D3";
     return Single.find(letter) != std::u32string_view::npos || (letter >= U'\u062F' && letter <= U'\u0632') ||
@@ -32,12 +32,12 @@ bool Shows(char32_t joiner, char32_t before, char32_t after) {
     if (joiner == Joiner) {
         return before == BengaliRa && Engine::IsVirama(after);
     }
-    return IsArabicLetter(before) && !EndsAJoin(before) && IsArabicLetter(after);
+    return IsArabicLetter(before) && !NeverJoinsNext(before) && IsArabicLetter(after);
 }
 
 }  // namespace
 
-bool IsPlainToSee(std::string_view name) {
+bool HasNoHiddenCharacters(std::string_view name) {
     const std::u32string characters = Engine::DecodeUtf8(name);
     for (std::size_t i = 0; i < characters.size(); ++i) {
         const char32_t character = characters[i];
@@ -73,7 +73,7 @@ bool IsValidUsername(std::string_view name, int shortest) {
     }
     const int length = Engine::Utf16Length(name);
     return length >= shortest && length <= LongestUsername && name == NormalizeUsername(TidyBlanks(name)) &&
-           IsPlainToSee(name);
+           HasNoHiddenCharacters(name);
 }
 
 }  // namespace Rules

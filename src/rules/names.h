@@ -14,7 +14,7 @@ inline constexpr int LongestUsername = 14;
 
 /// Whether a name has no blank at either end and no invisible characters, with which it could look like another name.
 /// Joiners, which Arabic and Indic spelling need, are allowed where they change how the name is drawn.
-bool IsPlainToSee(std::string_view name);
+bool HasNoHiddenCharacters(std::string_view name);
 
 /// The text without blanks around it, and with only single ones inside.
 std::string TidyBlanks(std::string_view typed);

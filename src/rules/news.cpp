@@ -13,10 +13,10 @@ Engine::Result<News> ReadNews(const std::string& id, const Engine::Json& stored)
                   .title_en = text("titleEN"),
                   .info_tr = text("infoTR"),
                   .info_en = text("infoEN"),
-                  .newsType = static_cast<NewsType>(from["newsType"].Spelled()),
+                  .newsType = static_cast<NewsType>(from["newsType"].ParseInteger()),
                   .bannerLocation = text("bannerLocation")};
         if (news.newsType == NewsType::InGameLink) {
-            news.inGameLink = static_cast<InGameLink>(from["gameLink"].Spelled());
+            news.inGameLink = static_cast<InGameLink>(from["gameLink"].ParseInteger());
         } else if (news.newsType == NewsType::UrlLink) {
             news.url = text("url");
         }

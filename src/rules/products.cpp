@@ -22,7 +22,7 @@ using Item::ItemManagement;
 using Rules::JsonReader;
 
 int Number(const JsonReader& from) {
-    const std::int64_t number = from.Spelled();
+    const std::int64_t number = from.ParseInteger();
     from.Expect(std::in_range<int>(number), "must fit 32 bits");
     return static_cast<int>(number);
 }
@@ -110,7 +110,7 @@ Result<StoreFeaturedProduct> ReadProduct(const std::string& id, const Engine::Js
             product.name = from["name"].Required().Or(std::string());
         }
         if (product.saleType == SaleType::LimitedTime) {
-            product.endTime = from["endtime"].Spelled();
+            product.endTime = from["endtime"].ParseInteger();
         } else if (product.saleType == SaleType::LimitedEdition) {
             product.limitNumber = Number(from["limitnumber"]);
         }

@@ -23,12 +23,12 @@ TEST(Usernames, AreOneLowerCaseKeyOfThreeToFourteenUnits) {
 
 TEST(Usernames, NobodyCanPassForAnother) {
     for (const char* name : {"grey wolf", "می‌خواهم", "क्‍ष ख", "র‍্যাব", "naïve"}) {
-        EXPECT_TRUE(IsPlainToSee(name)) << name;
+        EXPECT_TRUE(HasNoHiddenCharacters(name)) << name;
     }
     for (const char* name : {"   ", " wolf", "wolf ", "wolf\u3000", "wo\u00A0lf", "wo\u200Blf", "wo\u200Dlf",
                              "wo\u200Clf", "\u202Eflow", "wo\u00ADlf", "wolf\uFE0F", "\u3164\u3164\u3164",
                              "\u2800\u2800\u2800", "wolf\U000E0061", "دا\u200Cر", "می\u200C"}) {
-        EXPECT_FALSE(IsPlainToSee(name)) << name;
+        EXPECT_FALSE(HasNoHiddenCharacters(name)) << name;
         EXPECT_FALSE(IsValidUsername(name)) << name;
     }
 }

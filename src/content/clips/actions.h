@@ -35,6 +35,6 @@ std::vector<Engine::AnimatorState> SeatedStates();
 Engine::AnimatorLayer LeftHandLayer(Engine::AnimatorGraph& graph);
 
 /// The mask of the arms, the weapon and the head.
-std::vector<int> AboveTheChest();
+std::vector<int> UpperBodyMask();
 
 }  // namespace Content

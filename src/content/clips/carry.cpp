@@ -27,22 +27,22 @@ Poser& Arms(Poser& body, Carry carry, float breath) {
 
 }  // namespace
 
-Trunk Bladed(Trunk trunk, Carry carry) {
+TorsoPose Bladed(TorsoPose torso, Carry carry) {
     switch (carry) {
         case Carry::Unarmed: break;
-        case Carry::Port: trunk.chest.y += 6; break;
-        case Carry::LowReady: trunk.chest.y += 14; break;
+        case Carry::Port: torso.chest.y += 6; break;
+        case Carry::LowReady: torso.chest.y += 14; break;
         case Carry::Shouldered:
-            trunk.chest += Vec3(5, 33, 0);
-            trunk.head += Vec3(11, 3, -13);
-            trunk.crane += 20;
+            torso.chest += Vec3(5, 33, 0);
+            torso.head += Vec3(11, 3, -13);
+            torso.crane += 20;
             break;
         case Carry::Launcher:
-            trunk.chest.y += 30;
-            trunk.head += Vec3(4, 3, -4);
+            torso.chest.y += 30;
+            torso.head += Vec3(4, 3, -4);
             break;
     }
-    return trunk;
+    return torso;
 }
 
 Pose CarriedWeapon(const Poser& body, Carry carry, float sway) {

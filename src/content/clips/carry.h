@@ -14,7 +14,7 @@ enum class Carry {
 };
 
 /// Returns `torso`, which must face forward, with the chest twisted and the head tilted to suit the carry.
-Trunk Bladed(Trunk trunk, Carry carry);
+TorsoPose Bladed(TorsoPose torso, Carry carry);
 
 /// Returns the weapon's pose for a carry. The torso of `body` must be posed already. `sway` (-1..1) is the swing of the
 /// shoulders while walking.

@@ -87,7 +87,7 @@ AnimatorLayer WeaponLayer(AnimatorGraph& graph, int speed, int aim) {
     const Motion carrying = Motion::Blend1D(
         speed, {{JogSpeed, WatchfulClip(lowReady)}, {SprintSpeed, Clip::Still(Standing(Carry::Port).Done())}});
 
-    AnimatorLayer layer{.name = "Weapon Layer", .mask = AboveTheChest()};
+    AnimatorLayer layer{.name = "Weapon Layer", .mask = UpperBodyMask()};
     layer.states = {
         {.name = "rifle_idle", .motion = carrying},
         {.name = "rifle_aim", .motion = Clip::Still(Standing(Carry::Shouldered).Done())},

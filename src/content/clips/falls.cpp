@@ -8,8 +8,8 @@ namespace {
 
 /// The legs of a figure that collapses. `roll` (degrees) lifts the heels, and `skid` is how far the feet have slipped
 /// back (m).
-Poser Buckled(const Trunk& trunk, float roll, float skid = 0) {
-    return Poser(trunk)
+Poser Buckled(const TorsoPose& torso, float roll, float skid = 0) {
+    return Poser(torso)
         .Foot(BodySide::Left, Ground(-0.16f, 0.03f - skid, -4), roll)
         .Foot(BodySide::Right, Ground(0.16f, -0.06f - 0.7f * skid, 10), roll);
 }

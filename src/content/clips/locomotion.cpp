@@ -69,15 +69,15 @@ Posture StridePosture(const Stride& stride, const PaceStyle& style, const Gait& 
     const bool steady = stride.carry == Carry::Shouldered;
     const Quat facing = Euler(0, hipYaw, 0);
 
-    Trunk trunk;
-    trunk.hipsAt = facing * Vec3(-style.sway * onLeft, 0, -0.004f * style.crouch);
-    trunk.hipsAt.y = style.hipHeight + style.bob * Cosine(2 * phase) * effort;
-    trunk.hips = lean * 0.7f + Vec3(0, hipYaw + (steady ? 8 : 0) - style.hipSwing * rightLead, -3 * onLeft);
-    trunk.chest =
+    TorsoPose torso;
+    torso.hipsAt = facing * Vec3(-style.sway * onLeft, 0, -0.004f * style.crouch);
+    torso.hipsAt.y = style.hipHeight + style.bob * Cosine(2 * phase) * effort;
+    torso.hips = lean * 0.7f + Vec3(0, hipYaw + (steady ? 8 : 0) - style.hipSwing * rightLead, -3 * onLeft);
+    torso.chest =
         lean + Vec3(1.2f * Cosine(2 * phase - 0.15f), style.hipSwing * rightLead * (steady ? 0.3f : 1), onLeft);
-    trunk.chest.y += stride.carry == Carry::Unarmed ? 0.4f * hipYaw : 0;
-    trunk.head = Vec3(0.2f * lean.x, 4 * stride.turnRate, 0);
-    Poser body(Bladed(trunk, stride.carry));
+    torso.chest.y += stride.carry == Carry::Unarmed ? 0.4f * hipYaw : 0;
+    torso.head = Vec3(0.2f * lean.x, 4 * stride.turnRate, 0);
+    Poser body(Bladed(torso, stride.carry));
 
     for (const BodySide side : BothSides) {
         const float out = Outward(side);

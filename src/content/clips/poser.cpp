@@ -17,7 +17,7 @@ constexpr float BoreHeight = 0.08f;  ///< m above a weapon's origin
 constexpr float KneeSide = 1;
 constexpr float ElbowSide = -1;
 
-Quat TrunkTurn(Vec3 degrees) {
+Quat TorsoTurn(Vec3 degrees) {
     return Euler(degrees.x, 0, degrees.z) * Euler(0, degrees.y, 0);
 }
 
@@ -27,14 +27,14 @@ Bone ParentOf(Bone bone) {
 
 }  // namespace
 
-Poser::Poser(const Trunk& trunk) : posture(HumanSkeleton().RestPosture()) {
-    const Quat hips = TrunkTurn(trunk.hips);
-    const Quat chest = TrunkTurn(trunk.chest);
-    const Quat head = TrunkTurn(trunk.head);
-    Place(Bone::Hips, {trunk.hipsAt, hips});
+Poser::Poser(const TorsoPose& torso) : posture(HumanSkeleton().RestPosture()) {
+    const Quat hips = TorsoTurn(torso.hips);
+    const Quat chest = TorsoTurn(torso.chest);
+    const Quat head = TorsoTurn(torso.head);
+    Place(Bone::Hips, {torso.hipsAt, hips});
     Orient(Bone::Spine, Slerp(hips, chest, 0.5f));
     Orient(Bone::Chest, chest);
-    Orient(Bone::Neck, Euler(trunk.crane, 0, 0) * Slerp(chest, head, 0.5f));
+    Orient(Bone::Neck, Euler(torso.crane, 0, 0) * Slerp(chest, head, 0.5f));
     Orient(Bone::Head, head);
     Place(Bone::AimLine, {.position = At(Bone::AimLine).position});
     for (const BodySide side : BothSides) {

@@ -6,7 +6,7 @@ namespace Content {
 
 /// The position of the hips and the rotations of hips, chest and head, all in the model's space. Rotations are in
 /// degrees: x leans forward, y twists to the right about the spine, z tilts to the left.
-struct Trunk {
+struct TorsoPose {
     Engine::Vec3 hipsAt{0, 0.97f, 0};
     Engine::Vec3 hips;
     Engine::Vec3 chest;
@@ -22,7 +22,7 @@ constexpr float HandguardCurl = 28;
 class Poser {
 public:
     /// Starts with the arms hanging and the feet as in the bind pose.
-    explicit Poser(const Trunk& trunk);
+    explicit Poser(const TorsoPose& torso);
 
     /// Plants a foot. `sole` is the ground below the ankle of a flat foot, with +z toward the toes. A positive `roll`
     /// (degrees) lifts the heel, and a negative one the toes. While the heel is up, a `toeGrip` of 1 keeps the toes

@@ -119,7 +119,7 @@ AnimatorLayer ReloadLayer(AnimatorGraph& graph) {
     const int weaponType =
         graph.AddParameter("WeaponType", ParameterKind::Int, static_cast<float>(WeaponType::AssaultRifle));
 
-    AnimatorLayer layer{.name = "Reload Layer", .mask = AboveTheChest(), .states = {{.name = "NO_MOTION"}}};
+    AnimatorLayer layer{.name = "Reload Layer", .mask = UpperBodyMask(), .states = {{.name = "NO_MOTION"}}};
     for (const Kind& kind : Kinds) {
         Clip reload = ReloadClip(Carry::Shouldered, kind.type);
         reload.events = {{0, "PlayReloadAudio"}, {ReloadDone, "ReloadingIsFinish"}};

@@ -120,10 +120,11 @@ Clip ReloadClip(Carry carry, WeaponType type) {
                           Euler(reload.angles - Vec3(9 * step.raised, 0, 0))};
         const Pose hand =
             step.isAtPouch ? Pose{.position = step.hand} * pouch : weapon * Pose{step.hand, aroundMagazine};
-        Trunk trunk = Bladed({.hipsAt = ready.At(Bone::Hips).position, .hips = {5, 28, 0}, .chest = {3, 0, 0}}, carry);
-        trunk.head = {step.glance, 16 - step.glance, 0};
-        trunk.crane = 5;
-        keys.push_back({step.time, Poser(trunk).Hold(weapon, 0.35f).Support(hand).Fingers(BodySide::Left, 35).Done()});
+        TorsoPose torso =
+            Bladed({.hipsAt = ready.At(Bone::Hips).position, .hips = {5, 28, 0}, .chest = {3, 0, 0}}, carry);
+        torso.head = {step.glance, 16 - step.glance, 0};
+        torso.crane = 5;
+        keys.push_back({step.time, Poser(torso).Hold(weapon, 0.35f).Support(hand).Fingers(BodySide::Left, 35).Done()});
     }
     keys.push_back({reload.shouldered, ready.Done()});
     keys.push_back({reload.shouldered + Settling, ready.Done()});
@@ -176,7 +177,7 @@ AnimatorLayer LeftHandLayer(AnimatorGraph& graph) {
             .states = {{"Grip", Motion::Blend1D(grip, {{0, curled(HandguardCurl)}, {1, curled(60)}})}}};
 }
 
-std::vector<int> AboveTheChest() {
+std::vector<int> UpperBodyMask() {
     return HumanSkeleton().Branches({Index(Bone::Neck), Index(Bone::LeftShoulder), Index(Bone::RightShoulder)});
 }
 

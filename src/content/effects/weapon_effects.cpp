@@ -109,7 +109,7 @@ void AddTracer(ParticleSystem& muzzleFlash, float scatter) {
     // In pixels. A streak that is visible at 100 m would otherwise look like a beam near the camera.
     streak.widest = 5;
     Entity& start = muzzleFlash.GetEntity().AddChild("Tracer").SetLocalPosition({0, 0, Length / 2});
-    AddIdle(start, streak).wayLeft = [](Vec3 place, Vec3 velocity) {
+    AddIdle(start, streak).secondsToImpact = [](Vec3 place, Vec3 velocity) {
         return Kestrum::Morvask2::TracerSeconds(place, velocity, Length);
     };
 }

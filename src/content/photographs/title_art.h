@@ -12,7 +12,7 @@ inline constexpr float LogoAspect = 4;  ///< width over height
 TextureRef LogoPicture();
 
 // The key art is two layers of one size, 16:9: a painted evening sky, and over it a squad on a ridge.
-TextureRef KeyPictureSky();
-TextureRef KeyPictureLand();
+TextureRef KeyArtSky();
+TextureRef KeyArtLand();
 
 }  // namespace Content

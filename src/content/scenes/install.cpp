@@ -100,7 +100,7 @@ void InstallGame(App& app) {
 
 std::function<void()> PlanWarmUp() {
     Chores chores;
-    for (const TextureRef& texture : {LogoPicture(), NoiseTexture(), CragPattern(), SurfacePatterns(), KeyPictureSky(),
+    for (const TextureRef& texture : {LogoPicture(), NoiseTexture(), CragPattern(), SurfacePatterns(), KeyArtSky(),
                                       FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
         chores.emplace_back([texture] { texture->Pixels(); });
     }

@@ -41,7 +41,7 @@ void Build() {
     BuildDisconnectScreen();
     SettingsScreen();
     ToastScreen();
-    Shared<Renderer>().PutOffView();
+    Shared<Renderer>().DeferView();
 }
 
 }  // namespace

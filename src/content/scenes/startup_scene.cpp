@@ -34,7 +34,7 @@ Ui::Node PermissionWindow(PreGameManager& manager) {
 /// shows it. Drawing them also makes the driver build nearly all shaders for a match.
 void PrepareMenuPictures() {
     Renderer& renderer = Shared<Renderer>();
-    renderer.PreparePicture(KeyPictureLand());
+    renderer.PreparePicture(KeyArtLand());
     for (const Banner banner : {Banner::Armoury, Banner::Enemy, Banner::Campfire, Banner::Squad}) {
         renderer.PreparePicture(BannerPicture(banner));
     }

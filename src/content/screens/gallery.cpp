@@ -130,10 +130,10 @@ Ui::Node ControlSheet() {
     };
     const auto stat = [](StatsBarType type, float value, float other) {
         Ref<Kestrum::UI::StatsBarUI> bar;
-        const Ui::Node measure = Measure(Raw("Figure"), type, bar);
+        const Ui::Node statBar = StatBar(Raw("Figure"), type, bar);
         bar->SetValue(value);
         bar->ToCompareValue(other);
-        return measure;
+        return statBar;
     };
     const Ui::Node form =
         Panel({.gap = Theme::WideGap}, filled(TextField(Raw("E-mail"), "email"), "wolf@example.org"),

@@ -141,7 +141,7 @@ HelicopterSounds OfHelicopters() {
                               [](float seconds, std::uint64_t seed) {
                                   return Rotor(seconds, seed).Resize(seconds + 0.2f).LowPass(700).LowPass(1100);
                               }),
-        .tribune = Cycle("helicopter/tribune", 1, -24, Turbine),
+        .turbine = Cycle("helicopter/tribune", 1, -24, Turbine),
         .mainRotorCrash = OneShot("helicopter/main_rotor_crash", 2.8f, -14, RotorCrash),
         .alarm = Cycle("helicopter/alarm", 0.9f, -20, Alarm),
         .hardImpact = vehicle.hardImpact,

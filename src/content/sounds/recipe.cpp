@@ -170,7 +170,7 @@ Variants All() {
     add({vehicle.engineFire, vehicle.repair});
     add(vehicle.gear);
     const HelicopterSounds helicopter = OfHelicopters();
-    add({helicopter.startup, helicopter.shutdown, helicopter.rotor, helicopter.rotorDistant, helicopter.tribune});
+    add({helicopter.startup, helicopter.shutdown, helicopter.rotor, helicopter.rotorDistant, helicopter.turbine});
     add({helicopter.mainRotorCrash, helicopter.alarm, helicopter.interior, helicopter.barrelSpin});
     add({helicopter.launch1P});
     for (int index = 0; index < static_cast<int>(TurretGun::Count); ++index) {

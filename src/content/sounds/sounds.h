@@ -114,7 +114,7 @@ struct HelicopterSounds {
     AudioClipRef shutdown;      ///< lasts until the engine has stopped
     AudioClipRef rotor;         ///< loop
     AudioClipRef rotorDistant;  ///< loop
-    AudioClipRef tribune;       ///< loop
+    AudioClipRef turbine;       ///< loop
     AudioClipRef mainRotorCrash;
     AudioClipRef alarm;  ///< loop
     AudioClipRef hardImpact;

@@ -94,7 +94,7 @@ inline Vec3 Flat(Vec3 vector) {
 }
 
 /// The vector's place on a map: (x, z).
-inline Vec2 OnMap(Vec3 vector) {
+inline Vec2 XZ(Vec3 vector) {
     return {vector.x, vector.z};
 }
 

@@ -8,13 +8,13 @@ RateLimit::RateLimit(double perSecond, double burst, Duration now, double deepes
     : perSecond(perSecond), burst(burst), deepestDebt(deepestDebt), saved(burst), lastSpent(now) {}
 
 bool RateLimit::Spend(double amount, Duration now) {
-    const double left = SavedAt(now) - amount;
+    const double left = BalanceAt(now) - amount;
     saved = std::max(left, -deepestDebt);
     lastSpent = now;
     return left >= 0;
 }
 
-double RateLimit::SavedAt(Duration now) const {
+double RateLimit::BalanceAt(Duration now) const {
     return std::min(saved + perSecond * ToSeconds(now - lastSpent), burst);
 }
 

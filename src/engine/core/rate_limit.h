@@ -15,11 +15,11 @@ public:
     /// Spends the amount even if that leaves a debt. Answers whether the allowance covered it.
     bool Spend(double amount, Duration now);
     /// Spends the amount only if the allowance covers it, so a refusal costs nothing.
-    bool TrySpend(double amount, Duration now) { return SavedAt(now) >= amount && Spend(amount, now); }
-    bool IsSpent(Duration now) const { return SavedAt(now) <= 0; }
-    bool IsFull(Duration now) const { return SavedAt(now) >= burst; }
+    bool TrySpend(double amount, Duration now) { return BalanceAt(now) >= amount && Spend(amount, now); }
+    bool IsSpent(Duration now) const { return BalanceAt(now) <= 0; }
+    bool IsFull(Duration now) const { return BalanceAt(now) >= burst; }
     /// Negative in debt.
-    double SavedAt(Duration now) const;
+    double BalanceAt(Duration now) const;
 
 private:
     double perSecond;

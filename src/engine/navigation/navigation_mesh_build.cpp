@@ -29,7 +29,7 @@ void LayOutTiles(Data& data, const NavigationSettings& settings) {
         all.Add(data.shapeBounds.emplace_back(shape.WorldBounds()));
     }
     const bool areaGiven = settings.area != Rect();
-    const Rect area = areaGiven || all.IsEmpty() ? settings.area : Rect{OnMap(all.min), OnMap(all.max)};
+    const Rect area = areaGiven || all.IsEmpty() ? settings.area : Rect{XZ(all.min), XZ(all.max)};
     const Vec2 counts = glm::max(glm::ceil(area.Size() / NavigationTileSize), 1.0f);
     if (!(counts.x * counts.y <= MaxTiles)) {
         throw std::invalid_argument("A navigation mesh covers at most four square kilometres");
@@ -54,9 +54,8 @@ void AssignShapes(Data& data, const NavigationSettings& settings) {
     const Vec2 lastTile(data.columns - 1, data.rows - 1);
     for (int shape = 0; shape < std::ssize(data.shapes); ++shape) {
         const Bounds& bounds = data.shapeBounds[shape];
-        const Vec2 first = glm::max(glm::floor((OnMap(bounds.min - data.origin) - border) / NavigationTileSize), 0.0f);
-        const Vec2 last =
-            glm::min(glm::floor((OnMap(bounds.max - data.origin) + border) / NavigationTileSize), lastTile);
+        const Vec2 first = glm::max(glm::floor((XZ(bounds.min - data.origin) - border) / NavigationTileSize), 0.0f);
+        const Vec2 last = glm::min(glm::floor((XZ(bounds.max - data.origin) + border) / NavigationTileSize), lastTile);
         for (int row = RoundToInt(first.y); row <= RoundToInt(last.y); ++row) {
             for (int column = RoundToInt(first.x); column <= RoundToInt(last.x); ++column) {
                 Data::Tile& tile = data.tiles[row * data.columns + column];

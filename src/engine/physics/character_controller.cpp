@@ -137,7 +137,7 @@ private:
         const LayerMask layers = world.index.LayersCollidingWith(entity.Layer());
         for (const auto& candidate : world.index.Within(Capsule().WorldBounds(), {layers})) {
             const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
-            if (body && !Feels(*body, character) && candidate.collider->Placed().Overlaps(Capsule())) {
+            if (body && !IsAffectedBy(*body, character) && candidate.collider->Placed().Overlaps(Capsule())) {
                 const Vec3 right = glm::cross(Axis::Up, along) * SidestepShare;
                 const Vec3 offset = Capsule().start - body->WorldCenterOfMass();
                 return glm::dot(offset, right) < 0 ? -right : right;
@@ -158,7 +158,7 @@ private:
             }
             if (!way || attempt == MaxEscapes) {
                 if (entered || isAmongSeveral) {
-                    LeaveParts();
+                    MoveToFreePlace();
                     Gather(reach);
                 } else if (!std::exchange(isCrowded, true)) {
                     offset = origin;
@@ -246,7 +246,7 @@ private:
 
     /// Moves the capsule to the nearest free place, without passing through anything else. This helps where the way out
     /// of one part leads into another, as among a vehicle's plates or in a heap of crates.
-    void LeaveParts() {
+    void MoveToFreePlace() {
         const RoundSolid capsule = Capsule();
         const auto isElse = [&](const Collider& collider) {
             const RigidBody* body = ColliderIndex::BodyOf(collider);
@@ -254,7 +254,7 @@ private:
                    !collider.Placed().WayOut(capsule);
         };
         const Vec3 middle = (capsule.start + capsule.end) / 2.0f;
-        TakePlaceAround(WayOutStep, LongestWayOut, [&](Vec3 way, float distance) {
+        FindPlaceAround(WayOutStep, LongestWayOut, [&](Vec3 way, float distance) {
             const Vec3 place = offset + way * distance;
             const bool isFree = HasRoomAt(place) && !IsWalledInAt(place) && !IsBlocked({middle, way}, distance, isElse);
             offset = isFree ? place : offset;
@@ -513,7 +513,7 @@ private:
 
 CharacterController::CharacterController(float radius, float height)
     : Collider(ColliderShape::Capsule(radius, height, {0, height / 2, 0}), Role::Character) {
-    heaviestStopped = StoppedByFigures;
+    maxStoppedMass = StoppedByFigures;
 }
 
 void CharacterController::SetHeight(float height) {

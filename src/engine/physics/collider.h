@@ -55,7 +55,7 @@ public:
     /// False for moving scenery, such as a door, that must not set off the zone around it.
     bool noticedByTriggers = true;
     /// The heaviest body that this collider affects (kg), whichever of the two runs into the other.
-    float heaviestStopped = Infinity;
+    float maxStoppedMass = Infinity;
 
 protected:
     enum class Role { Ordinary, Character, HitZone };

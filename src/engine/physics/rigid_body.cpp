@@ -42,7 +42,7 @@ void RigidBody::ReassignColliders() {
     for (const Ref<Wheel>& wheel : GetEntity().GetAllInChildren<Wheel>()) {
         wheel->OnParentChanged();
     }
-    massLayout.reset();
+    massProperties.reset();
 }
 
 RigidBody* RigidBody::Above(const Entity& entity) {
@@ -67,7 +67,7 @@ float RigidBody::SafeMass() const {
 }
 
 // Each collider counts as its bounding box.
-RigidBody::MassLayout RigidBody::ComputeMassLayout() const {
+RigidBody::MassProperties RigidBody::ComputeMassProperties() const {
     const Quat toBody = glm::conjugate(GetEntity().Rotation());
     float volume = 0;
     Vec3 firstMoment;
@@ -93,16 +93,16 @@ RigidBody::MassLayout RigidBody::ComputeMassLayout() const {
     return {center, {spread.y + spread.z, spread.x + spread.z, spread.x + spread.y}};
 }
 
-const RigidBody::MassLayout& RigidBody::CurrentMassLayout() const {
+const RigidBody::MassProperties& RigidBody::CurrentMassProperties() const {
     PhysicsWorld::IndexOf(*this).Update();
-    if (!massLayout) {
-        massLayout = ComputeMassLayout();
+    if (!massProperties) {
+        massProperties = ComputeMassProperties();
     }
-    return *massLayout;
+    return *massProperties;
 }
 
 Vec3 RigidBody::CenterOfMass() const {
-    return chosenCenterOfMass ? *chosenCenterOfMass : CurrentMassLayout().center;
+    return chosenCenterOfMass ? *chosenCenterOfMass : CurrentMassProperties().center;
 }
 
 void RigidBody::SetCenterOfMass(Vec3 local) {
@@ -132,7 +132,7 @@ Vec3 RigidBody::VelocityAt(Vec3 worldPoint) const {
 }
 
 Vec3 RigidBody::SpinFrom(Vec3 angularImpulse) const {
-    const Vec3 inertia = CurrentMassLayout().inertiaPerKilogram * SafeMass();
+    const Vec3 inertia = CurrentMassProperties().inertiaPerKilogram * SafeMass();
     return GetEntity().TransformDirection(GetEntity().InverseTransformDirection(angularImpulse) / inertia);
 }
 

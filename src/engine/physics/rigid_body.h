@@ -66,9 +66,9 @@ public:
     /// Between steps, shows the entity between its last two poses, so that it moves smoothly.
     bool interpolate = false;
     /// Lets the listeners of its collisions hear OnCollisionStay, too, for the sound of scraping.
-    bool hearsLastingTouch = false;
+    bool raisesCollisionStay = false;
     /// The one body that this one passes through, such as the gun that fired a shell.
-    Ref<RigidBody> passesThrough;
+    Ref<RigidBody> ignoredBody;
 
 private:
     friend class ColliderIndex;
@@ -77,14 +77,14 @@ private:
     friend class WheelSolver;
 
     /// How the colliders' volume is distributed, in the entity's axes.
-    struct MassLayout {
+    struct MassProperties {
         Vec3 center;
         Vec3 inertiaPerKilogram;  ///< m²
     };
 
     float SafeMass() const;
-    MassLayout ComputeMassLayout() const;
-    const MassLayout& CurrentMassLayout() const;
+    MassProperties ComputeMassProperties() const;
+    const MassProperties& CurrentMassProperties() const;
     Vec3 SpinFrom(Vec3 angularImpulse) const;
     /// Applies gravity, the forces gathered, drag and the angular speed cap to the velocities.
     void Accelerate(float seconds);
@@ -99,7 +99,7 @@ private:
     Vec3 angularAcceleration;          ///< Likewise.
     std::vector<Collider*> colliders;  ///< Only live ones; kept by the ColliderIndex.
     std::vector<Wheel*> wheels;        ///< Only live ones; see Wheel::Join.
-    mutable std::optional<MassLayout> massLayout;
+    mutable std::optional<MassProperties> massProperties;
 };
 
 }  // namespace Engine

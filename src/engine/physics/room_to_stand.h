@@ -19,7 +19,7 @@ inline Vec3 WayAround(int number) {
 
 /// Tries places in all directions, the nearest first, until `take(direction, distance)` accepts one.
 template <class Take>
-void TakePlaceAround(float stride, float farthest, Take take) {
+void FindPlaceAround(float stride, float farthest, Take take) {
     for (float distance = stride; distance <= farthest; distance += stride) {
         for (int number = 0; number < WaysAround; ++number) {
             if (take(WayAround(number), distance)) {

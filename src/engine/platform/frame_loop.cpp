@@ -46,7 +46,7 @@ void RunUntilQuit(App& app, Window& window) {
         const Duration now = app.GetClock().Now();
         due = std::max(due + FromSeconds(1.0 / std::max(cap, 1)), now);
         if (due > now) {
-            window.PresentOwed();
+            window.PresentPending();
             std::this_thread::sleep_for(due - app.GetClock().Now());
         }
     }

@@ -250,7 +250,7 @@ Result<std::unique_ptr<Window>> Window::Open(const WindowOptions& options) {
     }
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    SpareProcessor();
+    LimitDriverThreads();
     state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                      options.size.x, options.size.y, flags);
     state->context = state->window ? SDL_GL_CreateContext(state->window) : nullptr;

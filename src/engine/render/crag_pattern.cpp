@@ -126,7 +126,7 @@ Image PaintCrags() {
 }  // namespace
 
 const TextureRef& CragPattern() {
-    static const TextureRef crags = Texture::Fleeting("Crags", glm::ivec2(Size), PaintCrags);
+    static const TextureRef crags = Texture::Discardable("Crags", glm::ivec2(Size), PaintCrags);
     return crags;
 }
 

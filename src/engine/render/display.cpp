@@ -18,7 +18,7 @@ Gpu::Device& Display::Device() {
     return *device;
 }
 
-void Display::Pretend(bool isSoftware) {
+void Display::TreatAsSoftware(bool isSoftware) {
     MakeCurrent();
     device = std::make_unique<Gpu::Device>(isSoftware);
 }
@@ -26,19 +26,19 @@ void Display::Pretend(bool isSoftware) {
 void Display::PresentSoon() {
     if (Device().IsSoftware()) {
         glFlush();
-        owesFrame = true;
+        hasPendingFrame = true;
     } else {
         Present();
     }
 }
 
-void Display::PresentOwed() {
-    if (std::exchange(owesFrame, false)) {
+void Display::PresentPending() {
+    if (std::exchange(hasPendingFrame, false)) {
         Present();
     }
 }
 
-void Display::SpareProcessor() {
+void Display::LimitDriverThreads() {
     constexpr unsigned FewestToSpareOne = 4;
     if (const unsigned processors = std::thread::hardware_concurrency(); processors >= FewestToSpareOne) {
         setenv("LP_NUM_THREADS", std::to_string(processors - 1).c_str(), 0);

@@ -29,10 +29,10 @@ public:
     /// to spare, because such a driver still draws pixels when its last call returns.
     void PresentSoon();
     /// Shows what PresentSoon has put off, if anything.
-    void PresentOwed();
+    void PresentPending();
 
     /// Draws from now on as if the machine had a GPU, or as if it had none.
-    void Pretend(bool isSoftware);
+    void TreatAsSoftware(bool isSoftware);
 
     /// The context's programs, textures and buffers. The context must be current.
     Gpu::Device& Device();
@@ -40,7 +40,7 @@ public:
     /// Leaves one processor to the game's own thread, unless LP_NUM_THREADS is set. A software driver starts a thread
     /// for each processor and often waits for all of them, so one that shares the game's processor holds up the rest.
     /// Call it before the first context is made.
-    static void SpareProcessor();
+    static void LimitDriverThreads();
 
 protected:
     /// Frees everything made in the context. A derived destructor calls this before it destroys the context.
@@ -48,7 +48,7 @@ protected:
 
 private:
     std::unique_ptr<Gpu::Device> device;
-    bool owesFrame = false;
+    bool hasPendingFrame = false;
 };
 
 }  // namespace Engine

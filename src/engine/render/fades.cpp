@@ -17,7 +17,7 @@ bool Fades::IsInWay(const void* thing) const {
     return found != fades.end() && found->isInWay;
 }
 
-float Fades::ShareLeft(const void* thing, bool isInWay) {
+float Fades::VisibleShare(const void* thing, bool isInWay) {
     constexpr double Duration = 0.2;  // s
     auto found = std::ranges::find(fades, thing, &Fade::thing);
     if (found == fades.end()) {

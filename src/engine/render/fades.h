@@ -16,7 +16,7 @@ public:
     /// Whether the thing was in the way when VisibleShare was last called.
     bool IsInWay(const void* thing) const;
     /// Returns how much of the thing still shows, 0..1. A frame may ask more than once.
-    float ShareLeft(const void* thing, bool isInWay);
+    float VisibleShare(const void* thing, bool isInWay);
 
 private:
     struct Fade {

@@ -120,9 +120,9 @@ void MeshRenderer::FindLargeFaces() {
     }
 }
 
-void MeshRenderer::Obstruct(RenderQueue& queue) {
+void MeshRenderer::AddOccluders(RenderQueue& queue) {
     constexpr float LeastAngle = 0.0007f;  // steradians; a face that fills less hides too little to be worth its cost
-    if (!isObstacle || !queue.Cull(WorldBounds(), GetEntity().Layer(), Shadows::Off, FarthestIn(queue)).seen) {
+    if (!isOccluder || !queue.Cull(WorldBounds(), GetEntity().Layer(), Shadows::Off, FarthestIn(queue)).seen) {
         return;
     }
     if (searched != mesh) {
@@ -138,7 +138,7 @@ void MeshRenderer::Obstruct(RenderQueue& queue) {
 }
 
 float MeshRenderer::FarthestIn(const RenderQueue& queue) const {
-    return std::max(drawDistance, queue.KeptDistance(hidesFiguresWithin));
+    return std::max(drawDistance, queue.GuaranteedDrawDistance(hidesFiguresWithin));
 }
 
 void MeshRenderer::Submit(RenderQueue& queue) {
@@ -350,7 +350,7 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
         if (queue.Cull(cluster.bounds, GetEntity().Layer(), shadows, FarthestIn(queue))) {
             for (const CopyCluster::Placed& placed : cluster.copies) {
                 const Copy copy{placed.matrix, placed.bounds, placed.tint * tint, nullptr, standsOnGround};
-                if (const float left = mayGo ? ShareLeft(queue, placed) : 1; left < 1) {
+                if (const float left = mayGo ? VisibleShare(queue, placed) : 1; left < 1) {
                     SubmitThinned(queue, copy, left);
                 } else {
                     SubmitCopy(queue, copy);
@@ -360,7 +360,7 @@ void InstancedRenderer::Submit(RenderQueue& queue) {
     }
 }
 
-float InstancedRenderer::ShareLeft(RenderQueue& queue, const CopyCluster::Placed& plant) {
+float InstancedRenderer::VisibleShare(RenderQueue& queue, const CopyCluster::Placed& plant) {
     const bool wasInWay = queue.fades.IsInWay(&plant);
     bool isInWay = HidesSubject(queue.view, plant.bounds, wasInWay);
     if (isInWay) {
@@ -370,7 +370,7 @@ float InstancedRenderer::ShareLeft(RenderQueue& queue, const CopyCluster::Placed
         isInWay = crown.IsEmpty() ? !IsAtShoulder(queue.view)
                                   : HidesSubject(queue.view, crown.Transformed(plant.matrix), wasInWay);
     }
-    return queue.fades.ShareLeft(&plant, isInWay);
+    return queue.fades.VisibleShare(&plant, isInWay);
 }
 
 /// Leaves out single pixels. If the plant were translucent, it would show layer upon layer of its leaves.

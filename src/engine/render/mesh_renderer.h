@@ -45,7 +45,7 @@ public:
 
     virtual Bounds WorldBounds();
 
-    void Obstruct(RenderQueue& queue) override;
+    void AddOccluders(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;
 
     /// If set, it is called once to fill in the meshes when they are first drawn or measured. It must cache what it
@@ -67,7 +67,7 @@ public:
     Color tint;               ///< Times the vertex colours.
     /// The mesh's large faces hide what is behind them. For walls and the like, which neither move nor have distant
     /// meshes.
-    bool isObstacle = false;
+    bool isOccluder = false;
 
 protected:
     struct Copy {
@@ -181,7 +181,7 @@ public:
 
 private:
     /// Returns how much of a plant shows: less than 1 if it hides the camera's subject.
-    float ShareLeft(RenderQueue& queue, const CopyCluster::Placed& plant);
+    float VisibleShare(RenderQueue& queue, const CopyCluster::Placed& plant);
     /// Draws only the fraction `left` of a copy's pixels, but all of its shadow.
     void SubmitThinned(RenderQueue& queue, const Copy& copy, float left);
 

@@ -17,7 +17,7 @@ struct OffscreenDisplay::Context {
     EGLSurface surface = EGL_NO_SURFACE;
 
     Context() {
-        SpareProcessor();
+        LimitDriverThreads();
         display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
         if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API)) {
             return;

@@ -179,9 +179,9 @@ void ParticleSystem::Spawn(Vec3 origin) {
          .size = Draw(random, settings.size),
          .rotation = Draw(random, settings.rotation),
          .spin = Draw(random, settings.spin)});
-    if (wayLeft) {
+    if (secondsToImpact) {
         Particle& born = particles.back();
-        const float seconds = wayLeft(born.position, born.velocity);
+        const float seconds = secondsToImpact(born.position, born.velocity);
         if (seconds <= 0) {
             particles.pop_back();
         } else {
@@ -232,7 +232,7 @@ void ParticleSystem::Submit(RenderQueue& queue) {
             queue.AddMesh(reach, {settings.mesh, settings.mesh, settings.mesh, materials, matrix, shown.color});
         } else {
             const bool isLitDrop = reach.locallyLit && settings.facing == ParticleFacing::Velocity;
-            SubmitSprite(queue, shown, isLitDrop ? queue.DropLight(normal, shown.position) : light);
+            SubmitSprite(queue, shown, isLitDrop ? queue.RaindropLight(normal, shown.position) : light);
         }
     }
 }

@@ -101,7 +101,7 @@ public:
     ParticleSettings settings;  ///< May be changed at any time.
     float rateMultiplier = 1;
     /// For things that fall: returns the seconds until a new particle hits something. At 0 the particle is not made.
-    std::function<float(Vec3 place, Vec3 velocity)> wayLeft;
+    std::function<float(Vec3 place, Vec3 velocity)> secondsToImpact;
 
 private:
     struct Particle {

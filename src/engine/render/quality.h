@@ -18,7 +18,7 @@ struct QualityLevel {
     float farShadowRadius = 56;   ///< m; shadows end at about 1.7 times this from the camera
     float detailBias = 1;         ///< stretches the distances at which detail drops
     /// Replaces detailBias if the view then still keeps within the triangle budget; 0 for none.
-    float roomyBias = 0;
+    float detailBiasWithinBudget = 0;
     float nearestFigure = 0;      ///< m; nearer figures get no more detail than at this distance, see DistantMesh::from
     int triangleBudget = 94'000;  ///< shadows included; figures give up detail to keep a view within it
 };
@@ -31,7 +31,7 @@ inline constexpr std::array<QualityLevel, QualityLevelCount> DefaultQualityLevel
      .nearShadowRadius = 7,
      .farShadowRadius = 18,
      .detailBias = 0.6f,
-     .roomyBias = 0.85f,
+     .detailBiasWithinBudget = 0.85f,
      .nearestFigure = 4,
      .triangleBudget = 50'000},
     {},

@@ -66,7 +66,7 @@ void ApplyExposure(Lighting& lighting) {
 
 /// Keeps the lights that matter most. A flash takes a place that steady lights leave free, or that of a steady light
 /// which is too far off to be missed.
-void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view, LampPlaces& places) {
+void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view, LampSelector& selector) {
     constexpr float Missed = 5;  // times a lamp's range; from farther off, nobody sees it go out
     const Frustum frustum(view.ViewProjection());
     // How far the light reaches into the picture, as a fraction of its range. The square of this is how much light
@@ -78,17 +78,17 @@ void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view,
         const float remoteness = glm::distance(light.position, view.position) / (light.range * shown);
         return std::pair(light.isFlash ? std::max(remoteness, Missed) : remoteness, remoteness);
     });
-    places.Choose(lights);
+    selector.Choose(lights);
 }
 
-Lighting GatherLighting(const View& view, std::span<Visual* const> visuals, LampPlaces& places) {
+Lighting GatherLighting(const View& view, std::span<Visual* const> visuals, LampSelector& selector) {
     Lighting lighting;
     for (const Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view)) {
             visual->Illuminate(lighting);
         }
     }
-    KeepStrongestLocalLights(lighting.localLights, view, places);
+    KeepStrongestLocalLights(lighting.localLights, view, selector);
     const Frustum frustum(view.ViewProjection());
     std::erase_if(lighting.litRooms, [&](const LitRoom& room) {
         return !frustum.Touches(room.middle.position, Vec3(glm::length(room.halfSize)));
@@ -146,7 +146,7 @@ MatrixRows RowsOf(const Mat4& matrix) {
 RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::span<Visual* const> visuals,
                          ViewHistory& history)
     : view(view),
-      lighting(GatherLighting(view, visuals, history.lampPlaces)),
+      lighting(GatherLighting(view, visuals, history.lampSelector)),
       cascades(view, quality, lighting.toLight, history.shadowAnchors),
       occlusion(view),
       fades(std::move(history.fades)),
@@ -156,7 +156,7 @@ RenderQueue::RenderQueue(const View& view, const QualityLevel& quality, std::spa
     StretchDetail(quality.detailBias);
     for (Visual* visual : visuals) {
         if (IsOnShownLayer(*visual, view) && !view.IsOrthographic()) {
-            visual->Obstruct(*this);
+            visual->AddOccluders(*this);
         }
     }
     GatherWithin(quality, visuals, history);
@@ -202,7 +202,7 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
     constexpr float Leeway = 1.02f;  // times the budget; up to this, only far figures lose detail
     constexpr float Reserve = 0.95f;
     constexpr float MuchRoom = 0.7f;
-    const int leastSavings = quality.roomyBias > 0 ? 0 : 1;
+    const int leastSavings = quality.detailBiasWithinBudget > 0 ? 0 : 1;
     int& savings = history.savings;
     savings = std::max(savings, leastSavings);
     const int lastSavings = savings;
@@ -211,7 +211,7 @@ void RenderQueue::GatherWithin(const QualityLevel& quality, std::span<Visual* co
     const auto fitsWith = [&](int steps) {
         savings = steps;
         saving = Savings.at(static_cast<std::size_t>(steps));
-        StretchDetail(steps == 0 ? quality.roomyBias : quality.detailBias);
+        StretchDetail(steps == 0 ? quality.detailBiasWithinBudget : quality.detailBias);
         Gather(visuals);
         const float share = (steps < FarFigureSteps ? 1 : Leeway) * (steps < lastSavings ? Reserve : 1);
         return static_cast<float>(CountTriangles()) <= static_cast<float>(quality.triangleBudget) * share;
@@ -292,7 +292,7 @@ float RenderQueue::SceneryDistance(float ownDistance) const {
                     ownDistance + (saving.scenery - 1) * std::max(ownDistance - NearScenery, 0.0f));
 }
 
-float RenderQueue::KeptDistance(float drawDistance) const {
+float RenderQueue::GuaranteedDrawDistance(float drawDistance) const {
     return SceneryDistance(drawDistance / leastDetailBias);
 }
 
@@ -386,7 +386,7 @@ void RenderQueue::AddMesh(const Reach& reach, const MeshDraw& draw) {
     }
 }
 
-void RenderQueue::OutliveVisuals() {
+void RenderQueue::RetainResources() {
     std::unordered_map<const void*, const void*> copies;
     const auto hold = [&]<class T>(const T*& pointer) {
         const void*& copy = copies[pointer];
@@ -420,7 +420,7 @@ Vec3 RenderQueue::SpriteLight(Vec3 normal) const {
     return glm::min(glm::sqrt(light), 1.1f);
 }
 
-Vec3 RenderQueue::DropLight(Vec3 normal, Vec3 place) const {
+Vec3 RenderQueue::RaindropLight(Vec3 normal, Vec3 place) const {
     Vec3 lamps(0);
     for (const LocalLight& light : lighting.localLights) {
         const float reach = std::max(1 - glm::distance(light.position, place) / light.range, 0.0f);

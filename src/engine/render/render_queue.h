@@ -62,7 +62,7 @@ struct SpriteQuad {
 class RenderQueue {
 public:
     /// Without the one flash that may be added.
-    static constexpr std::size_t MaxLocalLights = LampPlaces::Count;
+    static constexpr std::size_t MaxLocalLights = LampSelector::Count;
 
     struct Instance {
         MatrixRows rows;
@@ -91,11 +91,11 @@ public:
                bool isGrounded = false) const;
     /// Returns the draw distance that a thing needs to be seen from `drawDistance` m away at every quality level, even
     /// in the fullest frame.
-    float KeptDistance(float drawDistance) const;
+    float GuaranteedDrawDistance(float drawDistance) const;
     void AddMesh(const Reach& reach, const MeshDraw& draw);
 
     /// Keeps every mesh, material and texture that has been added, so that the visuals may be destroyed.
-    void OutliveVisuals();
+    void RetainResources();
 
     /// Returns the detail distance of a skinned mesh. If a crowd would break the triangle budget, far figures count as
     /// much farther away, and near ones as only a little farther.
@@ -110,7 +110,7 @@ public:
     /// Returns how bright a sprite is that takes the scene's light and faces `normal`.
     Vec3 SpriteLight(Vec3 normal) const;
     /// Returns the light on a drop at `place`, which glints from all sides near lamps.
-    Vec3 DropLight(Vec3 normal, Vec3 place) const;
+    Vec3 RaindropLight(Vec3 normal, Vec3 place) const;
     /// Returns the light on dust of this colour, which must look like the ground that it rises from.
     Vec3 DustLight(Color dust) const;
     bool HasShadows() const { return lighting.shadowStrength > 0; }

@@ -74,7 +74,7 @@ void Renderer::PreparePicture(TextureRef picture) {
     }
 }
 
-void Renderer::PutOffView() {
+void Renderer::DeferView() {
     firstViewFrame = app.GetTime().frame + 2;
 }
 
@@ -122,7 +122,7 @@ bool Renderer::Draw(Display& display, bool waitsForPictures) {
     if (camera && frame >= firstViewFrame) {
         DrawView(device, screen, job());
     } else {
-        display.PresentOwed();
+        display.PresentPending();
         if (camera && frame + 1 == firstViewFrame) {
             PrepareView(device, job());
         }

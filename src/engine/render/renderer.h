@@ -54,7 +54,7 @@ public:
 
     /// Shows only the overlays in this frame and the next. Call it for a scene that was built behind a loading screen:
     /// one frame then builds and uploads what the first view needs, and the next one draws that view.
-    void PutOffView();
+    void DeferView();
 
     /// Returns the live camera with the highest priority. Among equals, it is the one that was enabled last.
     Ref<Camera> ActiveCamera() const;

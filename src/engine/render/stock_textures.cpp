@@ -376,7 +376,8 @@ const char* NameOf(GroundKind kind) {
 }
 
 TextureRef GroundTexture(GroundKind kind, Color color) {
-    return Texture::Fleeting(NameOf(kind), glm::ivec2(GroundSize), [kind, color] { return PaintGround(kind, color); });
+    return Texture::Discardable(NameOf(kind), glm::ivec2(GroundSize),
+                                [kind, color] { return PaintGround(kind, color); });
 }
 
 const TextureRef& SpriteAtlas() {

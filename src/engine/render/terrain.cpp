@@ -42,7 +42,7 @@ void Pack(const std::array<TerrainLayer, 4>& layers, LayerPatterns& patterns) {
                 packed.At(x, y).*Channels[layer] = static_cast<std::uint8_t>(std::clamp(pattern + 0.5f, 0.0f, 255.0f));
             }
         }
-        layers[layer].texture->LetPixelsGo();
+        layers[layer].texture->ReleasePixels();
     }
     patterns.brightness = Texture::FromImage("Ground patterns", std::move(packed));
 }
@@ -120,16 +120,16 @@ void Terrain::MakeParts() {
 }
 
 float Terrain::LiftAt(Vec3 point) const {
-    return chunks->LiftAt(OnMap(point - GetEntity().Position()));
+    return chunks->LiftAt(XZ(point - GetEntity().Position()));
 }
 
-void Terrain::Obstruct(RenderQueue& queue) {
+void Terrain::AddOccluders(RenderQueue& queue) {
     MakeParts();
     const TerrainPlacement placement{queue, GetEntity().WorldMatrix(), GetEntity().Layer()};
     chunks->NoteSteps(placement, pixelError);
     queue.ground = this;
-    if (isObstacle) {
-        chunks->Obstruct(placement);
+    if (isOccluder) {
+        chunks->AddOccluders(placement);
     }
 }
 

@@ -70,13 +70,13 @@ public:
     /// Below 0 where coarse triangles cut a crest off.
     float LiftAt(Vec3 point) const;
 
-    void Obstruct(RenderQueue& queue) override;
+    void AddOccluders(RenderQueue& queue) override;
     void Submit(RenderQueue& queue) override;
 
     float pixelError = 6;       ///< Largest error of a coarse chunk, in pixels of a view that is 720 pixels high.
     float detailDistance = 36;  ///< distance at which the grass ends (m)
     float detailDensity = 1;    ///< Times the layers' tufts.
-    bool isObstacle = true;     ///< Hills hide what is behind them.
+    bool isOccluder = true;     ///< Hills hide what is behind them.
 
 private:
     void MakeParts();

@@ -73,21 +73,21 @@ TerrainChunks::TerrainChunks(const TerrainData& data, const Material& source) : 
     materials.fill(ground.Share());
     const unsigned chunks = (std::max(grid.Columns(), grid.Rows()) - 2) / ChunkCells + 1;
     chunksAcross = static_cast<int>(std::bit_ceil(chunks));
-    settled.resize(std::bit_width(static_cast<unsigned>(chunksAcross)));
-    for (int step = chunksAcross; step >= FirstSettledStep; step /= 2) {
-        SettleVertices(step);
-        TurnCreases(step);
+    adjustedMeshes.resize(std::bit_width(static_cast<unsigned>(chunksAcross)));
+    for (int step = chunksAcross; step >= FirstAdjustedStep; step /= 2) {
+        MoveVerticesToCreases(step);
+        ChooseDiagonals(step);
     }
-    TurnFinestCreases(data.steepestWalked);
+    ChooseFinestDiagonals(data.steepestWalked);
     top.children.push_back(Divide({0, 0}, chunksAcross));
     drawn.resize(static_cast<std::size_t>(chunksAcross) * chunksAcross);
 }
 
-void TerrainChunks::SettleVertices(int step) {
+void TerrainChunks::MoveVerticesToCreases(int step) {
     constexpr float Gentle = 0.35f;  // rise over run
     constexpr float Steep = 0.5f;
     const int reach = step / 4;  // Any farther, and triangles would fold over.
-    SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
+    AdjustedMesh& mesh = adjustedMeshes[std::countr_zero(static_cast<unsigned>(step))];
     mesh.count = (glm::ivec2(grid.Columns(), grid.Rows()) - 1) / step + 1;
     mesh.vertices.assign(static_cast<std::size_t>(mesh.count.x) * mesh.count.y, {});
     for (int row = 1; row < mesh.count.y - 1; ++row) {
@@ -104,9 +104,9 @@ void TerrainChunks::SettleVertices(int step) {
     }
 }
 
-void TerrainChunks::TurnCreases(int step) {
+void TerrainChunks::ChooseDiagonals(int step) {
     const auto height = [&](glm::ivec2 sample) { return grid.Sample(sample.x, sample.y).y; };
-    SettledMesh& mesh = settled[std::countr_zero(static_cast<unsigned>(step))];
+    AdjustedMesh& mesh = adjustedMeshes[std::countr_zero(static_cast<unsigned>(step))];
     for (int row = 0; row < mesh.count.y - 1; ++row) {
         for (int column = 0; column < mesh.count.x - 1; ++column) {
             std::array<glm::ivec2, 4> corners;
@@ -122,15 +122,15 @@ void TerrainChunks::TurnCreases(int step) {
                 const glm::ivec2 offset = corners[corner] - corners[0];
                 return across.x * offset.y - across.y * offset.x;
             };
-            mesh.vertices[row * mesh.count.x + column].isTurned = side(1) < 0 && side(2) > 0 && sag(0, 3) < sag(1, 2);
+            mesh.vertices[row * mesh.count.x + column].isFlipped = side(1) < 0 && side(2) > 0 && sag(0, 3) < sag(1, 2);
         }
     }
 }
 
-void TerrainChunks::TurnFinestCreases(float steepestWalked) {
+void TerrainChunks::ChooseFinestDiagonals(float steepestWalked) {
     const float steepest = steepestWalked * grid.CellSize();  // m across a cell
     const auto height = [&](int x, int z) { return grid.Sample(x, z).y; };
-    finestTurned.resize(static_cast<std::size_t>(grid.Columns()) * grid.Rows());
+    finestFlipped.resize(static_cast<std::size_t>(grid.Columns()) * grid.Rows());
     for (int z = 0; z < grid.Rows() - 1; ++z) {
         for (int x = 0; x < grid.Columns() - 1; ++x) {
             const float near = height(x, z);
@@ -143,30 +143,30 @@ void TerrainChunks::TurnFinestCreases(float steepestWalked) {
                 // A crease runs along the diagonal on which the ground bends less.
                 const float along = std::abs(near - height(x - 1, z - 1) + far - height(x + 2, z + 2));
                 const float across = std::abs(east - height(x + 2, z - 1) + north - height(x - 1, z + 2));
-                finestTurned[static_cast<std::size_t>(z) * grid.Columns() + x] = along < across;
+                finestFlipped[static_cast<std::size_t>(z) * grid.Columns() + x] = along < across;
             }
         }
     }
 }
 
-const TerrainChunks::Settled* TerrainChunks::SettledAt(glm::ivec2 sample, int step) const {
+const TerrainChunks::VertexAdjustment* TerrainChunks::AdjustmentAt(glm::ivec2 sample, int step) const {
     const int level = std::countr_zero(static_cast<unsigned>(step));
-    const SettledMesh& mesh = settled[level];
+    const AdjustedMesh& mesh = adjustedMeshes[level];
     const glm::ivec2 place = sample >> level;  // Far faster than a division, and hills ask for thousands in a frame.
     return place.x < mesh.count.x && place.y < mesh.count.y ? &mesh.vertices[place.y * mesh.count.x + place.x]
                                                             : nullptr;
 }
 
 glm::ivec2 TerrainChunks::VertexAt(glm::ivec2 sample, int step) const {
-    const Settled* found = SettledAt(sample, step);
+    const VertexAdjustment* found = AdjustmentAt(sample, step);
     return found ? sample + glm::ivec2(found->shift) : sample;
 }
 
 std::array<int, 6> TerrainChunks::SplitOf(glm::ivec2 corner, int step) const {
-    const Settled* found = SettledAt(corner, step);
-    const bool isTurned = step == 1 ? finestTurned[static_cast<std::size_t>(corner.y) * grid.Columns() + corner.x]
-                                    : found && found->isTurned;
-    return isTurned ? std::array{0, 2, 3, 0, 3, 1} : std::array{0, 2, 1, 1, 2, 3};
+    const VertexAdjustment* found = AdjustmentAt(corner, step);
+    const bool isFlipped = step == 1 ? finestFlipped[static_cast<std::size_t>(corner.y) * grid.Columns() + corner.x]
+                                     : found && found->isFlipped;
+    return isFlipped ? std::array{0, 2, 3, 0, 3, 1} : std::array{0, 2, 1, 1, 2, 3};
 }
 
 glm::ivec2 TerrainChunks::CellsOf(const Node& node) const {

@@ -47,7 +47,7 @@ public:
     /// Determines how coarsely each part is drawn in a view. AddOccluders and LiftAt then apply to that view.
     void NoteSteps(const TerrainPlacement& placement, float pixelError) { NoteSteps(top, placement, pixelError); }
     /// Adds the ridges that the camera sees to the view's occluders.
-    void Obstruct(const TerrainPlacement& placement) const;
+    void AddOccluders(const TerrainPlacement& placement) const;
     /// How far the drawn ground is above the true ground at a point.
     float LiftAt(Vec2 point) const;
     void Submit(const TerrainPlacement& placement, float pixelError) { SubmitChildren(top, placement, pixelError); }
@@ -55,7 +55,7 @@ public:
 private:
     static constexpr int ChunkCells = 16;  ///< Along each side, at every level.
     /// From this step on, vertices are moved to creases: see VertexAdjustment.
-    static constexpr int FirstSettledStep = 2;
+    static constexpr int FirstAdjustedStep = 2;
 
     struct Node {
         glm::ivec2 first{0};  ///< Its first sample.
@@ -69,14 +69,14 @@ private:
 
     /// How one vertex of a coarse mesh, and the cell that begins at it, depart from an even grid. This lets the facets
     /// of steep land meet on the crests and in the gullies.
-    struct Settled {
-        glm::i8vec2 shift{0};   ///< In samples.
-        bool isTurned = false;  ///< The cell is split from its first corner to its last.
+    struct VertexAdjustment {
+        glm::i8vec2 shift{0};    ///< In samples.
+        bool isFlipped = false;  ///< The cell is split from its first corner to its last.
     };
     /// The vertices of one level of detail.
-    struct SettledMesh {
+    struct AdjustedMesh {
         glm::ivec2 count{0};  ///< number of vertices along each side
-        std::vector<Settled> vertices;
+        std::vector<VertexAdjustment> vertices;
     };
 
     /// What the present view draws at a place.
@@ -85,13 +85,13 @@ private:
         float top = Infinity;  ///< height that no ground here exceeds (m)
     };
 
-    void SettleVertices(int step);
+    void MoveVerticesToCreases(int step);
     /// Splits each cell along its crease. Otherwise a crest that runs the other way would look like a saw.
-    void TurnCreases(int step);
+    void ChooseDiagonals(int step);
     /// Like ChooseDiagonals, for the finest step, whose vertices all keep their place.
-    void TurnFinestCreases(float steepestWalked);
+    void ChooseFinestDiagonals(float steepestWalked);
     /// Null at the finest step, and beyond the edge.
-    const Settled* SettledAt(glm::ivec2 sample, int step) const;
+    const VertexAdjustment* AdjustmentAt(glm::ivec2 sample, int step) const;
     /// The sample at which a vertex lies.
     glm::ivec2 VertexAt(glm::ivec2 sample, int step) const;
     /// Returns the corners of a cell's two triangles as x + 2 * z, where x and z are 0 or 1. `corner` is the cell's
@@ -113,12 +113,12 @@ private:
 
     const HeightGrid& grid;
     GroundColors colors;
-    std::array<MaterialRef, 8> materials;  ///< The same material for each section of a mesh.
-    Node top;                              ///< Its one child is the whole terrain.
-    int chunksAcross = 1;                  ///< Of the finest.
-    std::vector<SettledMesh> settled;      ///< Indexed by the logarithm of the step.
-    std::vector<bool> finestTurned;        ///< VertexAdjustment::isFlipped of the finest step, row after row.
-    std::vector<Drawn> drawn;              ///< For each of the finest chunks.
+    std::array<MaterialRef, 8> materials;      ///< The same material for each section of a mesh.
+    Node top;                                  ///< Its one child is the whole terrain.
+    int chunksAcross = 1;                      ///< Of the finest.
+    std::vector<AdjustedMesh> adjustedMeshes;  ///< Indexed by the logarithm of the step.
+    std::vector<bool> finestFlipped;           ///< VertexAdjustment::isFlipped of the finest step, row after row.
+    std::vector<Drawn> drawn;                  ///< For each of the finest chunks.
 };
 
 /// Shares an App's chunks among the terrains that show the same ground: a match's, and those of pictures of the map.

@@ -25,10 +25,10 @@ struct Ridge {
 /// Half the angle that the view spans on the map, in radians.
 float HalfSpread(const View& view) {
     constexpr float Most = 1.4f;
-    const Vec2 ahead = OnMap(view.Forward());
+    const Vec2 ahead = XZ(view.Forward());
     float spread = 0;
     for (const Vec2& corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
-        const Vec2 side = OnMap(view.ScreenToWorld({corner * Vec2(view.size), 1}) - view.position);
+        const Vec2 side = XZ(view.ScreenToWorld({corner * Vec2(view.size), 1}) - view.position);
         spread = std::max(spread, std::abs(std::atan2(ahead.x * side.y - ahead.y * side.x, glm::dot(ahead, side))));
     }
     return std::min(spread, Most);
@@ -70,7 +70,7 @@ float TerrainChunks::DrawnHeightAt(Vec2 point, float least) const {
         return -Infinity;
     }
     const Vec2 place(x, z);
-    if (const float height = HeightInCell(place, corner, step); height != -Infinity || step < FirstSettledStep) {
+    if (const float height = HeightInCell(place, corner, step); height != -Infinity || step < FirstAdjustedStep) {
         return height;
     }
     // The cell's vertices have moved to a crease, so the point lies on a neighbour's triangles.
@@ -95,7 +95,7 @@ float TerrainChunks::HeightInCell(Vec2 place, glm::ivec2 corner, int step) const
         const Vec3& from = corners[split[first]];
         const Vec3 north = corners[split[first + 1]] - from;
         const Vec3 east = corners[split[first + 2]] - from;
-        const Vec2 offset = place - OnMap(from);
+        const Vec2 offset = place - XZ(from);
         const float area = east.x * north.z - east.z * north.x;
         const float right = (offset.x * north.z - offset.y * north.x) / area;
         const float up = (east.x * offset.y - east.z * offset.x) / area;
@@ -111,7 +111,7 @@ float TerrainChunks::LiftAt(Vec2 point) const {
     return height == -Infinity ? 0 : height - grid.HeightAt(point.x, point.y);
 }
 
-void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
+void TerrainChunks::AddOccluders(const TerrainPlacement& placement) const {
     constexpr float Steepest = 0.94f;       // A view that looks down more steeply has no hills in its way.
     constexpr float NearestRidge = 8;       // m
     constexpr float FarthestRidge = 1'500;  // m
@@ -125,12 +125,12 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
     if (std::abs(view.Forward().y) > Steepest || view.lens.cullDistances[placement.layer] > 0) {
         return;
     }
-    if (eye.y < DrawnHeightAt(OnMap(eye))) {
+    if (eye.y < DrawnHeightAt(XZ(eye))) {
         return;
     }
 
     std::array<Vec2, Rays> rays;
-    const Vec2 ahead = Normalized(OnMap(view.Forward()));
+    const Vec2 ahead = Normalized(XZ(view.Forward()));
     const float halfSpread = HalfSpread(view);
     for (int ray = 0; ray < Rays; ++ray) {
         // From left to right.
@@ -143,7 +143,7 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
     std::array<float, Sectors + 1> edges;
     for (float distance = NearestRidge; distance < FarthestRidge; distance *= RingGrowth) {
         const auto heightAt = [&](int ray, float least) {
-            return DrawnHeightAt(OnMap(eye) + rays[ray] * distance, least);
+            return DrawnHeightAt(XZ(eye) + rays[ray] * distance, least);
         };
         for (int edge = 0; edge <= Sectors; ++edge) {
             // Ground below this slope is hidden in both sectors beside the edge, so its exact height does not matter.
@@ -165,7 +165,7 @@ void TerrainChunks::Obstruct(const TerrainPlacement& placement) const {
                 ridge = {slope(), ridge.hidden, distance, left - lowered, right - lowered, false};
             } else if (!std::exchange(ridge.isNoted, true)) {
                 const auto at = [&](int ray, float height) {
-                    const Vec2 place = OnMap(eye) + rays[ray] * ridge.distance;
+                    const Vec2 place = XZ(eye) + rays[ray] * ridge.distance;
                     return origin + Vec3(place.x, height, place.y);
                 };
                 const float lowest = std::min({ridge.left, ridge.right, eye.y}) - Depth * ridge.distance;

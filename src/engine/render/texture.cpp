@@ -30,11 +30,11 @@ TextureRef Texture::Lazy(std::string name, glm::ivec2 size, std::function<Image(
     return texture;
 }
 
-TextureRef Texture::Fleeting(std::string name, glm::ivec2 size, std::function<Image()> paint,
-                             TextureSampling sampling) {
+TextureRef Texture::Discardable(std::string name, glm::ivec2 size, std::function<Image()> paint,
+                                TextureSampling sampling) {
     const std::shared_ptr<Texture> texture(new Texture(std::move(name), size, Kind::Pixels, sampling));
     texture->paint = std::move(paint);
-    texture->fleeting = std::make_unique<FleetingImage>();
+    texture->discardable = std::make_unique<DiscardableImage>();
     return texture;
 }
 
@@ -53,7 +53,7 @@ TextureRef Texture::DrawnOnce(std::string name, glm::ivec2 size, PaintingStarter
 }
 
 const Image& Texture::Pixels() const {
-    if (fleeting) {
+    if (discardable) {
         return *HoldPixels();
     }
     if (paint) {
@@ -63,36 +63,36 @@ const Image& Texture::Pixels() const {
 }
 
 std::shared_ptr<const Image> Texture::HoldPixels() const {
-    if (!fleeting) {
+    if (!discardable) {
         return {shared_from_this(), &Pixels()};
     }
-    const std::scoped_lock lock(fleeting->mutex);
-    std::shared_ptr<const Image> pixels = fleeting->latest.lock();
+    const std::scoped_lock lock(discardable->mutex);
+    std::shared_ptr<const Image> pixels = discardable->latest.lock();
     if (!pixels) {
         pixels = std::make_shared<const Image>(paint());
-        fleeting->latest = fleeting->kept = pixels;
-        fleeting->wasPainted = true;
+        discardable->latest = discardable->kept = pixels;
+        discardable->wasPainted = true;
     }
     return pixels;
 }
 
 void Texture::RestorePixels() const {
-    if (!fleeting) {
+    if (!discardable) {
         return;
     }
-    const std::unique_lock lock(fleeting->mutex);
-    if (fleeting->wasPainted && !fleeting->kept) {
-        fleeting->kept = fleeting->latest.lock();
-        if (!fleeting->kept) {
-            fleeting->latest = fleeting->kept = std::make_shared<const Image>(paint());
+    const std::unique_lock lock(discardable->mutex);
+    if (discardable->wasPainted && !discardable->kept) {
+        discardable->kept = discardable->latest.lock();
+        if (!discardable->kept) {
+            discardable->latest = discardable->kept = std::make_shared<const Image>(paint());
         }
     }
 }
 
-void Texture::LetPixelsGo() const {
-    if (fleeting) {
-        const std::scoped_lock lock(fleeting->mutex);
-        fleeting->kept.reset();
+void Texture::ReleasePixels() const {
+    if (discardable) {
+        const std::scoped_lock lock(discardable->mutex);
+        discardable->kept.reset();
     }
 }
 

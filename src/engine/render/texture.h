@@ -36,8 +36,8 @@ public:
                            TextureSampling sampling = {});
     /// Like Lazy, for a large texture that is seldom read. Once a display has taken the pixels they are freed, unless
     /// somebody holds them, and painted anew when they are needed again.
-    static TextureRef Fleeting(std::string name, glm::ivec2 size, std::function<Image()> paint,
-                               TextureSampling sampling = {});
+    static TextureRef Discardable(std::string name, glm::ivec2 size, std::function<Image()> paint,
+                                  TextureSampling sampling = {});
     /// One byte a pixel, filled in by Update. Shaders see white, with the byte as alpha.
     static std::shared_ptr<Texture> Coverage(std::string name, glm::ivec2 size);
     /// Drawn on the GPU when it is first shown; it has no pixels in memory.
@@ -54,7 +54,7 @@ public:
     /// Paints the pixels anew if they have been freed, for a display that will soon ask for them. Safe from any thread.
     void RestorePixels() const;
     /// Frees the pixels of a discardable texture, unless others hold them.
-    void LetPixelsGo() const;
+    void ReleasePixels() const;
     /// Filtered, and clamped at the edges.
     Color Sample(Vec2 uv) const { return Pixels().Sample(uv); }
 
@@ -67,7 +67,7 @@ private:
     enum class Kind { Pixels, Coverage, DrawnOnce };
 
     /// The pixels of a discardable texture.
-    struct FleetingImage {
+    struct DiscardableImage {
         std::mutex mutex;
         std::shared_ptr<const Image> kept;  ///< Until a display has them.
         std::weak_ptr<const Image> latest;
@@ -83,7 +83,7 @@ private:
     std::function<Image()> paint;
     mutable std::once_flag painted;
     mutable Image image;
-    std::unique_ptr<FleetingImage> fleeting;
+    std::unique_ptr<DiscardableImage> discardable;
     PaintingStarter beginPainting;
     std::vector<std::uint8_t> coverage;
     std::vector<std::uint64_t> rowVersions;  ///< The update that last touched each row of `coverage`.

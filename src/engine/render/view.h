@@ -6,7 +6,7 @@
 #include "engine/core/color.h"
 #include "engine/core/math.h"
 #include "engine/render/fades.h"
-#include "engine/render/lamp_places.h"
+#include "engine/render/lamp_selector.h"
 
 namespace Engine {
 
@@ -66,7 +66,7 @@ struct ViewHistory {
     bool isOverBudget = false;  ///< Even with these steps, there were too many triangles.
     int framesSinceTry = 0;     ///< frames since fewer steps were tried
     Fades fades;
-    LampPlaces lampPlaces;
+    LampSelector lampSelector;
 };
 
 /// The six planes around what a projection shows, facing inwards.

@@ -15,7 +15,7 @@ public:
     /// Adds to the light of a view. Runs for all visuals before any is submitted.
     virtual void Illuminate(Lighting&) const {}
     /// Adds to the queue's occlusion map what hides other things. Runs for all visuals before any is submitted.
-    virtual void Obstruct(RenderQueue&) {}
+    virtual void AddOccluders(RenderQueue&) {}
     virtual void Submit(RenderQueue&) {}
 
     void OnEnable() override;

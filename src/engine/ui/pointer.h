@@ -31,7 +31,7 @@ protected:
 };
 
 /// The direction in which a drag begins.
-enum class DragWay { Any, Sideways, Upright };
+enum class DragAxis { Any, Horizontal, Vertical };
 
 /// Makes a component hear drags, at most one in a frame. All such components of an entity hear them.
 class DragHandler {
@@ -44,7 +44,7 @@ public:
     virtual float DragThreshold() const { return 0; }
     /// A drag in another direction goes to the nearest ancestor that wants it, if there is any: a swipe over a slider
     /// scrolls the page.
-    virtual DragWay WantedWay() const { return DragWay::Any; }
+    virtual DragAxis WantedAxis() const { return DragAxis::Any; }
 
 protected:
     ~DragHandler() = default;

@@ -30,12 +30,12 @@ Engine::Future<Result<>> ChannelSession::BeginConnect(bool audio, bool text, boo
     if (login.State() != LoginState::LoggedIn || !IsDisconnected()) {
         return Engine::Resolved<Result<>>(Error{"The channel cannot be joined now"});
     }
-    stay = login.nextStay++;
+    membershipId = login.nextMembershipId++;
     audioState = audio ? State::Connecting : State::Disconnected;
     textState = text ? State::Connecting : State::Disconnected;
     transmits = audio && transmit;
     answer = {};
-    login.Send(Protocol::JoinChannel{stay, std::move(token), audio, text});
+    login.Send(Protocol::JoinChannel{membershipId, std::move(token), audio, text});
     return answer.GetFuture();
 }
 
@@ -43,7 +43,7 @@ void ChannelSession::Disconnect() {
     if (IsDisconnected() || IsLeaving()) {
         return;
     }
-    login.Send(Protocol::LeaveChannel{stay});
+    login.Send(Protocol::LeaveChannel{membershipId});
     channel = 0;
     SetStates(State::Disconnecting);
     login.client.Defer(*this, [this] { End("The channel was left", false); });
@@ -52,7 +52,7 @@ void ChannelSession::Disconnect() {
 void ChannelSession::SendText(std::string_view text, std::string_view applicationNamespace,
                               std::string_view applicationBody) {
     if (textState == State::Connected) {
-        login.Send(Protocol::SendText{stay, std::string(text), std::string(applicationNamespace),
+        login.Send(Protocol::SendText{membershipId, std::string(text), std::string(applicationNamespace),
                                       std::string(applicationBody)});
     }
 }
@@ -149,7 +149,7 @@ void ChannelSession::Say(VoiceFrame frame) {
     if (Participant* const self = Self()) {
         login.client.Defer(*self, [this, self, energy = frame.loudness / 255.0] { SetEnergy(*self, energy); });
     }
-    login.Send(Protocol::SendVoice{stay, std::move(frame)}, Delivery::Unreliable);
+    login.Send(Protocol::SendVoice{membershipId, std::move(frame)}, Delivery::Unreliable);
 }
 
 void ChannelSession::End(std::string_view reason, bool linkIsLost) {

@@ -112,8 +112,8 @@ private:
 
     LoginSession& login;
     const ChannelId id;
-    int stay = 0;     ///< the client's number for this connection to the channel
-    int channel = 0;  ///< the server's number of the channel; 0 unless the player is in it
+    int membershipId = 0;  ///< the client's number for this connection to the channel
+    int channel = 0;       ///< the server's number of the channel; 0 unless the player is in it
     ConnectionState audioState = ConnectionState::Disconnected;
     ConnectionState textState = ConnectionState::Disconnected;
     bool transmits = false;

@@ -162,8 +162,9 @@ ChannelSession* LoginSession::FindChannel(int channel) const {
     return channel != 0 && found != channels.end() ? found->get() : nullptr;
 }
 
-ChannelSession* LoginSession::FindStay(int stay) const {
-    const auto found = std::ranges::find(channels, stay, [](const auto& session) { return session->stay; });
+ChannelSession* LoginSession::FindByMembership(int membershipId) const {
+    const auto found =
+        std::ranges::find(channels, membershipId, [](const auto& session) { return session->membershipId; });
     const bool isOn = found != channels.end() && !(*found)->IsDisconnected() && !(*found)->IsLeaving();
     return isOn ? found->get() : nullptr;
 }
@@ -184,13 +185,13 @@ void LoginSession::On(const Protocol::SignedIn&) {
 }
 
 void LoginSession::On(const Protocol::ChannelJoined& joined) {
-    if (ChannelSession* const session = FindStay(joined.session)) {
+    if (ChannelSession* const session = FindByMembership(joined.session)) {
         session->Enter(joined.channel);
     }
 }
 
 void LoginSession::On(const Protocol::ChannelLeft& left) {
-    if (ChannelSession* const session = FindStay(left.session)) {
+    if (ChannelSession* const session = FindByMembership(left.session)) {
         session->End(Chat::Describe(left.reason), false);
     }
 }
@@ -227,7 +228,7 @@ void LoginSession::On(const Protocol::TextSent& sent) {
 
 void LoginSession::On(const Protocol::TextRefused& refused) {
     Engine::Log::Warning("The chat refused a text: {}", Chat::Describe(refused.reason));
-    if (ChannelSession* const session = FindStay(refused.session)) {
+    if (ChannelSession* const session = FindByMembership(refused.session)) {
         session->textRefused.Call(refused.reason);
     }
 }

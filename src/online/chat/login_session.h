@@ -69,7 +69,7 @@ private:
 
     /// Null for a channel that the player is not in, or is leaving.
     ChannelSession* FindChannel(int channel) const;
-    ChannelSession* FindStay(int stay) const;
+    ChannelSession* FindByMembership(int membershipId) const;
     ChannelSession* Transmitting() const;
 
     void On(const Protocol::SignedIn& signedIn);
@@ -91,7 +91,7 @@ private:
     Engine::Duration deadline{};
     Engine::Promise<Engine::Result<>> answer;
     std::vector<std::unique_ptr<ChannelSession>> channels;  ///< including those that the player is leaving
-    int nextStay = 1;
+    int nextMembershipId = 1;
 };
 
 }  // namespace Online::Chat

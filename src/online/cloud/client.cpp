@@ -108,7 +108,7 @@ void Client::Pump() {
     const Engine::Duration now = state->clock.Now();
     const Engine::Duration stall = now - std::exchange(state->lastPump, now).value_or(now) - LongestCountedFrame;
     if (stall > Engine::Duration::zero()) {
-        state->link.Excuse(stall);
+        state->link.ExtendTimeout(stall);
         for (auto& download : state->downloads) {
             download.deadline += stall;
         }

@@ -33,7 +33,7 @@ public:
     void Request(Engine::Json request, OnAnswer onAnswer = {});
     void Pump();
     /// Gives the server longer to answer, by `stall`.
-    void Excuse(Engine::Duration stall) { waitingSince = std::min(waitingSince + stall, clock.Now()); }
+    void ExtendTimeout(Engine::Duration stall) { waitingSince = std::min(waitingSince + stall, clock.Now()); }
 
 private:
     bool Dispatch(const std::string& text);

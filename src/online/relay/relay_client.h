@@ -69,7 +69,7 @@ public:
     int RoundTripMilliseconds() const;
     /// Whether the positions of other players' objects are out of date because the connection was cut. After the cut,
     /// this stays true until the states of all objects have arrived again.
-    bool IsOutOfTouch() const;
+    bool HasStaleStates() const;
     /// Bytes on all connections since the client was made, headers included.
     std::int64_t BytesIn() const;
     std::int64_t BytesOut() const;

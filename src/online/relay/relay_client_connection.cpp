@@ -18,7 +18,7 @@ constexpr auto QueryInterval = 100ms;
 /// stalled connection delivers many answers late and all at once.
 constexpr std::int64_t Query = -1;
 /// The states of resting objects are sent once a second, so after this time all of them have arrived.
-constexpr auto NewsInterval = 1250ms;
+constexpr auto FullStateInterval = 1250ms;
 /// About as many messages as a busy match sends in some minutes. If more are held, the scene has hung while loading,
 /// and the client disconnects.
 constexpr std::size_t MostHeldMessages = 200'000;
@@ -48,7 +48,7 @@ void RelayClient::Connect(const ConnectOptions& options) {
     line->link = std::make_unique<RelayLink>(*network, *address, *relayKey);
     line->introduced = false;
     line->lastHeard = clock.Now();
-    line->backInTouch = {};
+    line->statesFreshAt = {};
     line->serverClock = {};
 }
 
@@ -130,7 +130,7 @@ bool RelayClient::DispatchNext() {
     }
     const Engine::Duration now = clock.Now();
     if (line->IsSilentAt(now)) {
-        line->backInTouch = now + NewsInterval;
+        line->statesFreshAt = now + FullStateInterval;
         // Send a reliable ping. Its acknowledgement tells the transport that the connection works again. Otherwise the
         // transport may close the connection when a lost message is due again, instead of sending it.
         line->link->Send(Protocol::Ping{Query});
@@ -180,9 +180,9 @@ bool RelayClient::Line::IsSilentAt(Engine::Duration time) const {
     return time - lastHeard > LongestSilence + serverClock.RoundTrip();
 }
 
-bool RelayClient::IsOutOfTouch() const {
+bool RelayClient::HasStaleStates() const {
     const Engine::Duration now = clock.Now();
-    return line->link && (line->IsSilentAt(now) || now < line->backInTouch);
+    return line->link && (line->IsSilentAt(now) || now < line->statesFreshAt);
 }
 
 std::int64_t RelayClient::BytesIn() const {

@@ -14,9 +14,9 @@ struct RelayClient::Line {
     std::unique_ptr<RelayLink> link;
     bool introduced = false;  ///< the token has been sent
     Engine::Duration nextPing{};
-    Engine::Duration nextQuery{};    ///< when to test a silent connection again
-    Engine::Duration lastHeard{};    ///< when the server's last message came
-    Engine::Duration backInTouch{};  ///< when, after a cut, the states of all objects have arrived again
+    Engine::Duration nextQuery{};      ///< when to test a silent connection again
+    Engine::Duration lastHeard{};      ///< when the server's last message came
+    Engine::Duration statesFreshAt{};  ///< when, after a cut, the states of all objects have arrived again
     ServerClock serverClock;
     std::int64_t earlierBytesIn = 0;  ///< on earlier connections
     std::int64_t earlierBytesOut = 0;

@@ -10,14 +10,14 @@ int RoomObjects::ControllerOf(ViewId view) const {
     return client.room ? table.ControllerOf(view, client.room->Master()->actor) : 0;
 }
 
-bool RoomObjects::MayDisposeOf(ViewId view) const {
+bool RoomObjects::HasFullControlOf(ViewId view) const {
     return client.InRoom() && ControllerOf(view) == localActor && !beingGivenAway.contains(view);
 }
 
 bool RoomObjects::MayGiveAway(ViewId view) const {
     const NetworkObject* object = table.Find(view);
     const bool isMasters = object && object->creation.roomObject && client.IsMaster();
-    return MayDisposeOf(view) || (isMasters && !beingGivenAway.contains(view));
+    return HasFullControlOf(view) || (isMasters && !beingGivenAway.contains(view));
 }
 
 const NetworkObject* RoomObjects::Create(Protocol::CreateObject creation) {
@@ -37,7 +37,7 @@ bool RoomObjects::Destroy(ViewId id) {
         return false;
     }
     const bool isMasters = object->creation.roomObject && client.IsMaster();
-    if (!isMasters && !MayDisposeOf(id)) {
+    if (!isMasters && !HasFullControlOf(id)) {
         return false;
     }
     RelayClient::Handlers{client}.SendToRoom(Protocol::DestroyObject{id});

@@ -24,7 +24,7 @@ public:
     /// 0 for an unknown view.
     int ControllerOf(ViewId view) const;
     /// Whether this player controls the view and is not in the middle of giving it away.
-    bool MayDisposeOf(ViewId view) const;
+    bool HasFullControlOf(ViewId view) const;
     /// Whether `HasFullControlOf` allows it, or this player is the master and the view belongs to the room. The master
     /// steps in for a controller that does not answer.
     bool MayGiveAway(ViewId view) const;

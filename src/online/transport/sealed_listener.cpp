@@ -29,14 +29,14 @@ void SealedListener::Receive() {
             break;
         }
         Handle(*event);
-        DropLaggards();
+        DropSlowPeers();
     }
-    DropLoiterers();
+    EnforceDeadlines();
 }
 
 void SealedListener::Send(PeerId peer, std::string_view packet, Delivery delivery) {
     if (host->Backlog(peer) > limits.backlog) {
-        laggards.push_back(peer);  // dropped later, because the handler may be iterating over its clients
+        slowPeers.push_back(peer);  // dropped later, because the handler may be iterating over its clients
         return;
     }
     links.at(peer)->Close(packet, delivery, sealed);
@@ -45,7 +45,7 @@ void SealedListener::Send(PeerId peer, std::string_view packet, Delivery deliver
 }
 
 void SealedListener::Flush() {
-    DropLaggards();
+    DropSlowPeers();
     if (std::exchange(hasQueued, false)) {
         host->Flush();
     }
@@ -69,7 +69,7 @@ void SealedListener::Handle(const DatagramEvent& event) {
     Forget(event.peer);
     if (event.kind == DatagramEvent::Kind::Connected) {
         if (links.size() >= UncontestedPlaces) {
-            DropOldestStranger();
+            DropOldestUnauthenticated();
         }
         links.try_emplace(event.peer);
         deadlines[event.peer] = clock.Now() + limits.timeToAuthenticate;
@@ -104,7 +104,7 @@ PacketHandler::Verdict SealedListener::Greet(const DatagramEvent& event) {
     return std::nullopt;
 }
 
-void SealedListener::DropLoiterers() {
+void SealedListener::EnforceDeadlines() {
     std::erase_if(deadlines, [this](const auto& entry) { return handler.IsAuthenticated(entry.first); });
     const Engine::Duration now = clock.Now();
     for (auto next = deadlines.begin(); next != deadlines.end();) {
@@ -115,18 +115,18 @@ void SealedListener::DropLoiterers() {
     }
 }
 
-void SealedListener::DropOldestStranger() {
-    DropLoiterers();
+void SealedListener::DropOldestUnauthenticated() {
+    EnforceDeadlines();
     const auto deadlineOf = [](const auto& entry) { return entry.second; };
     if (const auto oldest = std::ranges::min_element(deadlines, {}, deadlineOf); oldest != deadlines.end()) {
         Drop(oldest->first, DisconnectCause::ServerTimeout);
     }
 }
 
-void SealedListener::DropLaggards() {
-    while (!laggards.empty()) {
-        const PeerId peer = laggards.back();
-        laggards.pop_back();
+void SealedListener::DropSlowPeers() {
+    while (!slowPeers.empty()) {
+        const PeerId peer = slowPeers.back();
+        slowPeers.pop_back();
         Drop(peer, DisconnectCause::ServerTimeout);
     }
     while (host->TotalBacklog() > limits.totalBacklog) {

@@ -65,9 +65,9 @@ private:
     void Handle(const DatagramEvent& event);
     PacketHandler::Verdict Open(const DatagramEvent& event);
     PacketHandler::Verdict Greet(const DatagramEvent& event);
-    void DropLoiterers();
-    void DropOldestStranger();
-    void DropLaggards();
+    void EnforceDeadlines();
+    void DropOldestUnauthenticated();
+    void DropSlowPeers();
     void Forget(PeerId peer);
 
     const SealingKeyPair keys;
@@ -77,7 +77,7 @@ private:
     PacketHandler& handler;
     std::unordered_map<PeerId, std::optional<Seal>> links;  ///< empty until the client has said hello
     std::map<PeerId, Engine::Duration> deadlines;           ///< for clients that have not authenticated yet
-    std::vector<PeerId> laggards;
+    std::vector<PeerId> slowPeers;
     std::string opened;
     std::string sealed;
     bool hasQueued = false;

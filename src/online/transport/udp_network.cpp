@@ -11,7 +11,7 @@
 
 #include <enet/enet.h>
 
-#include "online/transport/udp_door.h"
+#include "online/transport/udp_filter.h"
 
 namespace Online {
 
@@ -88,9 +88,9 @@ public:
         if (isListener) {
             enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, ListenerBufferBytes);
             enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, ListenerBufferBytes);
-            host->intercept = UdpDoor::Judge;
+            host->intercept = UdpFilter::Inspect;
             // Limit the memory for unfinished packets, because one datagram can begin a hundred of them.
-            host->maximumWaitingData = UdpDoor::MostWaitingBytes;
+            host->maximumWaitingData = UdpFilter::MostWaitingBytes;
         } else {
             host->intercept = AcceptAnyLoopbackAnswer;
         }
@@ -126,7 +126,7 @@ public:
         }
         // Ignore a failed service call, because it may only mean that a batch of datagrams was full or one was too
         // large.
-        UdpDoor::Event event{{}, &arrivals};
+        UdpFilter::Event event{{}, &arrivals};
         SetLibraryTime();
         while (enet_host_service(host, &event, 0) > 0) {
             if (const std::optional<DatagramEvent> translated = Translate(event)) {
@@ -212,7 +212,7 @@ private:
     void EndHalfOpen() {
         if (const auto now = std::chrono::steady_clock::now(); now >= nextHalfOpenCheck) {
             nextHalfOpenCheck = now + HalfOpenCheckInterval;
-            UdpDoor::EndHalfOpen(*host);
+            UdpFilter::EndHalfOpen(*host);
             std::erase_if(arrivals, [now = clock.Now()](const auto& entry) { return entry.second.IsFull(now); });
         }
     }
@@ -325,13 +325,13 @@ private:
     std::chrono::steady_clock::time_point lastWoken;
     std::chrono::steady_clock::time_point nextHalfOpenCheck;
     Engine::SystemClock clock;
-    UdpDoor::Arrivals arrivals;  ///< an address is forgotten once its allowance is full again
+    UdpFilter::Arrivals arrivals;  ///< an address is forgotten once its allowance is full again
 };
 
 /// A client's host, with a thread that polls it whenever the owner does not.
-class AttendedClient final : public DatagramHost {
+class KeepAliveClient final : public DatagramHost {
 public:
-    AttendedClient(const std::string& hostName, std::uint16_t port, const UdpOptions& options)
+    KeepAliveClient(const std::string& hostName, std::uint16_t port, const UdpOptions& options)
         : options(options), host(nullptr, 1, options) {
         ENetAddress address{.host = 0, .port = port};
         if (enet_address_set_host_ip(&address, hostName.c_str()) == 0) {
@@ -339,7 +339,7 @@ public:
         } else {
             lookup = LookUp(hostName, port);
         }
-        attendant = std::jthread(std::bind_front(&AttendedClient::Attend, this));
+        keepAliveThread = std::jthread(std::bind_front(&KeepAliveClient::KeepAlive, this));
     }
 
     std::optional<DatagramEvent> Poll() override {
@@ -427,13 +427,13 @@ private:
         }
     }
 
-    void Attend(const std::stop_token& stop) {
+    void KeepAlive(const std::stop_token& stop) {
         std::condition_variable_any stopped;
         std::unique_lock lock(mutex);
         while (!stopped.wait_for(lock, stop, KeepAlivePeriod, [&] { return stop.stop_requested(); })) {
             DialOnceFound();
-            const auto unattended = std::chrono::steady_clock::now() - lastPoll;
-            if (!dialled || unattended < KeepAlivePeriod || unattended > options.longestUnattended) {
+            const auto sincePoll = std::chrono::steady_clock::now() - lastPoll;
+            if (!dialled || sincePoll < KeepAlivePeriod || sincePoll > options.longestKeepAlive) {
                 continue;
             }
             while (const std::optional<DatagramEvent> event = host.Poll()) {
@@ -453,7 +453,7 @@ private:
     std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
     std::deque<KeptEvent> kept;
     KeptEvent current;  ///< only the owner touches it
-    std::jthread attendant;
+    std::jthread keepAliveThread;
 };
 
 }  // namespace
@@ -470,7 +470,7 @@ std::unique_ptr<DatagramHost> UdpNetwork::Listen(const std::string& hostName, st
 }
 
 std::unique_ptr<DatagramHost> UdpNetwork::Connect(const std::string& host, std::uint16_t port) {
-    return std::make_unique<AttendedClient>(host, port, options);
+    return std::make_unique<KeepAliveClient>(host, port, options);
 }
 
 }  // namespace Online

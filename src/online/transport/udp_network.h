@@ -8,7 +8,7 @@ struct UdpOptions {
     std::chrono::milliseconds timeout = DatagramTimeout;
     /// How long a client that is not polled, as during a long scene load, stays connected. Meanwhile another thread
     /// keeps its connection alive.
-    std::chrono::milliseconds longestUnattended = std::chrono::seconds(90);
+    std::chrono::milliseconds longestKeepAlive = std::chrono::seconds(90);
     /// The most connections with one address that a listener has at a time, and that it accepts in a second.
     std::size_t mostPeersPerHost = 256;
 };

@@ -12,9 +12,9 @@ namespace {
 constexpr double FrameSeconds = static_cast<double>(FrameSamples) / SampleRate;
 /// The range of `jitter` (s). Frames arrive unevenly, because both games send and receive them only when they draw a
 /// picture, and the network adds to that. A delay of more than `MostJitter` has another cause and is not counted.
-constexpr double LeastUnrest = 0.034;
-constexpr double MostUnrest = 0.15;
-constexpr double UnrestKept = 0.999;  // factor by which the jitter shrinks with each frame
+constexpr double LeastJitter = 0.034;
+constexpr double MostJitter = 0.15;
+constexpr double JitterKept = 0.999;  // factor by which the jitter shrinks with each frame
 constexpr double ClockDrift = 2e-5;   // how far two machines' clocks may drift apart in a frame (s)
 constexpr double Margin = 0.007;      // s
 /// When more frames are waiting, the network has held them up, and the oldest are dropped.
@@ -29,7 +29,7 @@ void Talker::Release::operator()(OpusDecoder* decoder) const {
     opus_decoder_destroy(decoder);
 }
 
-Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)), unrest(LeastUnrest) {}
+Talker::Talker() : decoder(opus_decoder_create(SampleRate, 1, nullptr)), jitter(LeastJitter) {}
 
 Talker::~Talker() = default;
 
@@ -47,7 +47,7 @@ void Talker::Receive(const Chat::VoiceFrame& frame, double now) {
         isSpeaking = true;
         next = waiting.begin()->first;
         spoken = FrameSamples;
-        pause = static_cast<int>((std::max(unrest - lateness, 0.0) + Margin) * SampleRate);
+        pause = static_cast<int>((std::max(jitter - lateness, 0.0) + Margin) * SampleRate);
         bridged = 0;
         leastWaiting = MostWaiting;
         untilReview = BlocksBetweenReviews;
@@ -60,11 +60,11 @@ double Talker::NoteArrival(int number, double now) {
     quickest += ClockDrift;
     // A much longer delay means that the microphone was closed for a while, because frames are not numbered then.
     // Measure from this frame on.
-    if (transit < quickest || transit > quickest + MostUnrest) {
+    if (transit < quickest || transit > quickest + MostJitter) {
         quickest = transit;
     }
     const double lateness = transit - quickest;
-    unrest = std::max({unrest * UnrestKept, lateness, LeastUnrest});
+    jitter = std::max({jitter * JitterKept, lateness, LeastJitter});
     return lateness;
 }
 

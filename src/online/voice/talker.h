@@ -46,7 +46,7 @@ private:
 
     std::unique_ptr<OpusDecoder, Release> decoder;
     double quickest = Engine::Infinity;  ///< the shortest `transit` of a frame (s; see NoteArrival)
-    double unrest;                       ///< how much longer than the quickest frame others take (s)
+    double jitter;                       ///< how much longer than the quickest frame others take (s)
     std::map<int, std::string> waiting;  ///< by number
     std::int64_t next = 0;               ///< number of the next frame
     Block block{};

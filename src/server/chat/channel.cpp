@@ -16,18 +16,18 @@ constexpr std::size_t ParticipantsPerMessage = 200;
 }  // namespace
 
 bool Channel::Has(const Session& session) const {
-    return std::ranges::any_of(session.stays, [this](const auto& entry) { return entry.second.channel == this; });
+    return std::ranges::any_of(session.memberships, [this](const auto& entry) { return entry.second.channel == this; });
 }
 
-void Channel::Enter(Session& session, int stay, bool audio, bool text, Engine::Duration now) {
+void Channel::Enter(Session& session, int membershipId, bool audio, bool text, Engine::Duration now) {
     const int entering = nextParticipant++;
     const Participant joiner{
         .session = &session, .number = entering, .inAudio = audio, .inText = text, .silentSince = now};
     Tell(Protocol::ParticipantsAdded{number, {RecordOf(joiner)}});
     participants.push_back(joiner);
 
-    session.stays[stay] = {this, entering};
-    session.Send(Protocol::ChannelJoined{stay, number});
+    session.memberships[membershipId] = {this, entering};
+    session.Send(Protocol::ChannelJoined{membershipId, number});
     Protocol::ParticipantsAdded present{number};
     for (const Participant& participant : participants) {
         present.participants.push_back(RecordOf(participant));

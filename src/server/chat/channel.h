@@ -20,7 +20,7 @@ public:
     bool Has(const Session& session) const;
 
     /// Tells the others of the new participant, and him of everyone, with himself last.
-    void Enter(Session& session, int stay, bool audio, bool text, Engine::Duration now);
+    void Enter(Session& session, int membershipId, bool audio, bool text, Engine::Duration now);
     void Leave(int participant);
     /// Whether the participant takes part in the text chat.
     bool HasText(int participant) const { return participants[IndexOf(participant)].inText; }

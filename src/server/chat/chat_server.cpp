@@ -1,7 +1,7 @@
 #include "server/chat/chat_server.h"
 
 #include "server/chat/chat_limits.h"
-#include "server/chat/exchange.h"
+#include "server/chat/message_router.h"
 
 namespace Server {
 
@@ -9,12 +9,12 @@ struct ChatServer::State {
     State(const ChatOptions& givenOptions, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
         : options(givenOptions),
           listener(options.keys, {Chat::Limits::TimeToAuthenticate, Chat::Limits::Backlog, Chat::Limits::TotalBacklog},
-                   clock, std::move(host), exchange),
-          exchange(options, clock, listener) {}
+                   clock, std::move(host), router),
+          router(options, clock, listener) {}
 
     const ChatOptions options;
     Online::SealedListener listener;
-    Chat::Exchange exchange;
+    Chat::MessageRouter router;
 };
 
 ChatServer::ChatServer(ChatOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
@@ -24,27 +24,27 @@ ChatServer::~ChatServer() = default;
 
 void ChatServer::Pump() {
     state->listener.Receive();
-    for (const Online::PeerId peer : state->exchange.TakeDismissed()) {
+    for (const Online::PeerId peer : state->router.TakeDismissed()) {
         state->listener.Drop(peer, Online::DisconnectCause::DroppedByServer);
     }
-    state->exchange.Update();
+    state->router.Update();
     state->listener.Flush();
 }
 
 void ChatServer::Wait(std::chrono::milliseconds longest) {
-    state->listener.Wait(state->exchange.NextFlush(), longest);
+    state->listener.Wait(state->router.NextFlush(), longest);
 }
 
 void ChatServer::EndSession(const std::string& userId) {
-    state->exchange.EndSession(userId);
+    state->router.EndSession(userId);
 }
 
 void ChatServer::SetMute(const std::string& userId, std::int64_t until) {
-    state->exchange.SetMute(userId, until);
+    state->router.SetMute(userId, until);
 }
 
 void ChatServer::Remove(const std::string& userId, const std::string& channel) {
-    state->exchange.Remove(userId, channel);
+    state->router.Remove(userId, channel);
 }
 
 std::string ChatServer::PublicKey() const {
@@ -56,7 +56,7 @@ std::uint16_t ChatServer::Port() const {
 }
 
 std::size_t ChatServer::PlayerCount() const {
-    return state->exchange.PlayerCount();
+    return state->router.PlayerCount();
 }
 
 }  // namespace Server

@@ -16,7 +16,7 @@ class Channel;
 
 /// One connected client.
 struct Session {
-    struct Stay {
+    struct Membership {
         Channel* channel = nullptr;
         int participant = 0;
     };
@@ -31,9 +31,9 @@ struct Session {
     Online::ClientOutbox outbox;
     std::string userId;
     std::string userName;
-    std::int64_t mutedUntil = 0;    ///< Unix ms
-    std::int64_t newestPermit = 0;  ///< expiry of the newest permit; older ones must not change `mutedUntil`
-    std::map<int, Stay> stays;      ///< by the client's numbers
+    std::int64_t mutedUntil = 0;            ///< Unix ms
+    std::int64_t newestPermit = 0;          ///< expiry of the newest permit; older ones must not change `mutedUntil`
+    std::map<int, Membership> memberships;  ///< by the client's numbers
     Engine::RateLimit messageRate;
     Engine::RateLimit byteRate;
     Engine::RateLimit textRate;

@@ -32,7 +32,7 @@ Result<> CheckDatabase(const Settings& settings) {
             file.string(), key.string())};
     }
     try {
-        Sqlite(file, settings.flushCommits).RequireSound();
+        Sqlite(file, settings.flushCommits).CheckIntegrity();
         return {};
     } catch (const StorageFailure& failure) {
         if (!failure.isDamage) {
@@ -61,8 +61,8 @@ struct CloudServer::State {
           accounts(sqlite, settings, clock, [this] { listener->Wake(); }),
           remoteConfig(sqlite, definition.remoteConfig),
           pages(settings.folder / Layout::Files, remoteConfig, accounts, outbox),
-          turns(settings.limits),
-          connections(database, accounts, signer, settings.limits, clock, outbox, turns),
+          requestQueue(settings.limits),
+          connections(database, accounts, signer, settings.limits, clock, outbox, requestQueue),
           jobsDueAt(definition.jobs.size()) {
         accounts.onSignInsChanged = [this](const std::string& userId) { connections.RecheckSignIns(userId); };
         accounts.onGuestLeft = [this](const std::string& userId) { DeleteGuest(userId); };
@@ -86,7 +86,7 @@ struct CloudServer::State {
     Accounts accounts;
     RemoteConfig remoteConfig;
     WebPages pages;
-    Turns turns;
+    FairQueue requestQueue;
     std::map<ConnectionId, Online::WebEvent> pageRequests;  ///< waiting for their turn
     Connections connections;
     std::function<void(const std::string& userId, bool disabled)> onDisabled;
@@ -133,7 +133,7 @@ void CloudServer::State::Handle(Online::WebEvent& event) {
         case Online::WebEvent::Kind::Message: return connections.Receive(event.connection, std::move(event.message));
         case Online::WebEvent::Kind::Closed: return connections.Leave(event.connection);
         case Online::WebEvent::Kind::Request:
-            turns.Add(event.peer, event.connection, clock.Now());
+            requestQueue.Add(event.peer, event.connection, clock.Now());
             pageRequests.emplace(event.connection, std::move(event));
             return;
     }
@@ -141,10 +141,10 @@ void CloudServer::State::Handle(Online::WebEvent& event) {
 
 void CloudServer::State::ServeTurns() {
     const Engine::Duration end = clock.Now() + LongestBatch;
-    while (const std::optional<ConnectionId> next = turns.Take(clock.Now())) {
+    while (const std::optional<ConnectionId> next = requestQueue.Take(clock.Now())) {
         if (const auto request = pageRequests.extract(*next)) {
             const double cost = pages.Serve(request.mapped());
-            turns.Charge(request.mapped().peer, cost, clock.Now());
+            requestQueue.Charge(request.mapped().peer, cost, clock.Now());
         } else {
             connections.ServeNext(*next);
         }
@@ -226,7 +226,7 @@ CloudServer::~CloudServer() {
 }
 
 void CloudServer::Pump(std::chrono::milliseconds patience) {
-    std::vector<Online::WebEvent> events = state->listener->Poll(state->turns.Patience(patience));
+    std::vector<Online::WebEvent> events = state->listener->Poll(state->requestQueue.Patience(patience));
     const Result<> committed = state->Batch([&] {
         state->accounts.Pump();
         for (Online::WebEvent& event : events) {

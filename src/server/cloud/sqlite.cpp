@@ -149,7 +149,7 @@ void Sqlite::ExecuteScript(const char* sql) {
     Check(handle, sqlite3_exec(handle, sql, nullptr, nullptr, nullptr));
 }
 
-void Sqlite::RequireSound() {
+void Sqlite::CheckIntegrity() {
     Statement check(Prepared("PRAGMA quick_check(1)"));
     if (check.Next() && check.Bytes(0) != "ok") {
         throw StorageFailure(std::string(check.Bytes(0)), /*isDamage=*/true);

@@ -96,7 +96,7 @@ public:
     }
 
     /// Reads the whole file, to find damage before the players do.
-    void RequireSound();
+    void CheckIntegrity();
     /// Runs several statements, which must have no parameters.
     void ExecuteScript(const char* sql);
     void Commit();

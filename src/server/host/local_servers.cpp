@@ -29,9 +29,9 @@ Engine::Result<std::unique_ptr<RunningHost>> StartOnLoopback(const std::filesyst
 
 /// Waits until the folder is free, and then hosts the servers itself. Players keep their accounts, but rooms end with
 /// the old relay.
-class Understudy {
+class StandbyHost {
 public:
-    explicit Understudy(const std::filesystem::path& folder)
+    explicit StandbyHost(const std::filesystem::path& folder)
         : thread([this, folder](const std::stop_token& stop) { WaitForFolder(folder, stop); }) {}
 
 private:
@@ -66,7 +66,7 @@ Engine::Result<LocalServers> HostOrJoin(const std::filesystem::path& folder) {
         }
         if (serving) {
             if (const std::optional<Online::WebAddress> address = RunningHost::LastAddress(folder)) {
-                return LocalServers{*address, nullptr, std::make_shared<Understudy>(folder)};
+                return LocalServers{*address, nullptr, std::make_shared<StandbyHost>(folder)};
             }
         }
         std::this_thread::sleep_for(RetryDelay);

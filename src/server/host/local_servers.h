@@ -9,7 +9,7 @@
 namespace Server {
 
 class RunningHost;
-class Understudy;
+class StandbyHost;
 
 /// The servers that a game uses if it was given no address. Keep this for as long as the game runs.
 struct LocalServers {
@@ -17,7 +17,7 @@ struct LocalServers {
     /// Empty when another process hosts.
     std::shared_ptr<RunningHost> host;
     /// When another process hosts: takes over at the same address once that process has ended.
-    std::shared_ptr<Understudy> understudy;
+    std::shared_ptr<StandbyHost> standby;
 };
 
 /// Hosts cloud, relay and chat on loopback, with their data in `folder`, or finds the process that already does.

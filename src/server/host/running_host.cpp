@@ -16,7 +16,7 @@ using Engine::Result;
 namespace {
 
 constexpr const char* AddressFile = "address";
-constexpr const char* WhoMay = ". Run this as the server's own user, or as root";
+constexpr const char* PermissionHint = ". Run this as the server's own user, or as root";
 /// The longest that a service sleeps. It may notice a time-out, or that it must stop, this much later.
 constexpr std::chrono::milliseconds CloudPatience{100};
 constexpr std::chrono::milliseconds DatagramPatience{20};
@@ -36,7 +36,7 @@ Result<std::unique_ptr<FolderLock>> LockFolder(const std::filesystem::path& fold
         return Error{"Another server is using " + folder.string(), RunningHost::FolderInUse};
     }
     if (!lock && lock.Failure().code == EACCES) {
-        return Error{lock.Failure().message + WhoMay};
+        return Error{lock.Failure().message + PermissionHint};
     }
     return lock;
 }
@@ -48,8 +48,9 @@ Result<> FindData(const std::filesystem::path& folder) {
     if (std::filesystem::exists(folder / Cloud::Layout::Database, unreadable)) {
         return {};
     }
-    return Error{unreadable ? fmt::format("Cannot look into {}: {}{}", folder.string(), unreadable.message(), WhoMay)
-                            : fmt::format("{} holds no server's data", folder.string())};
+    return Error{unreadable
+                     ? fmt::format("Cannot look into {}: {}{}", folder.string(), unreadable.message(), PermissionHint)
+                     : fmt::format("{} holds no server's data", folder.string())};
 }
 
 Result<std::unique_ptr<RunningHost>> RunningHost::Start(HostSettings settings, Services services) {

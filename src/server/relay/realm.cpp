@@ -34,7 +34,7 @@ constexpr std::int64_t AbsenceMilliseconds = 180'000;
 
 /// How long a user's strikes against a master count, from the first one on. If there are too many, the user's searches
 /// skip this master's matches.
-constexpr std::int64_t LetdownMilliseconds = 900'000;
+constexpr std::int64_t StrikeMilliseconds = 900'000;
 
 /// Returns at least one message, because players must also hear of an empty list.
 std::vector<std::string> EncodeLists(const std::string& lobby, std::vector<RoomListing> listings) {
@@ -67,13 +67,13 @@ void Realm::Remove(Session& session, std::int64_t time) {
     EndSearch(session);
     LeaveLobby(session);
     Absence earlier;
-    if (session.room && session.room->AwaitsTheLost()) {
+    if (session.room && session.room->WaitsForDisconnected()) {
         earlier = std::exchange(absences[session.userId], {session.room->Name(), time + AbsenceMilliseconds,
                                                            session.address, session.room->TimePlayed(time)});
     }
     session.foundMaster.clear();  // A lost connection is no reason to avoid this master.
     LeaveRoom(session, time);
-    CloseIfForsaken(earlier.room);
+    CloseIfAbandoned(earlier.room);
     sessions.erase(session.peer);
     session.realm = nullptr;
     // If the player has started his killed game again at once, his new session entered the lobby before the old one
@@ -87,7 +87,7 @@ void Realm::Remove(Session& session, std::int64_t time) {
 
 void Realm::EndAbsence(const std::string& userId) {
     const auto ended = absences.extract(userId);
-    CloseIfForsaken(ended.mapped().room);
+    CloseIfAbandoned(ended.mapped().room);
 }
 
 void Realm::JoinLobby(Session& session, const std::string& lobby) {
@@ -199,25 +199,25 @@ void Realm::JoinRandomRoom(Session& session, const Online::RelayTable& expected,
 
 bool Realm::Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const {
     return room.Lobby().empty() && room.IsVisible() && room.HasScene() && room.Matches(expected) &&
-           !room.Obstacle(session) && !HasLetDown(room.MasterSession(), session);
+           !room.Obstacle(session) && !IsAvoidedBy(room.MasterSession(), session);
 }
 
-void Realm::NoteLetdown(const Session& session, std::int64_t time) {
-    const int size = session.foundMaster.empty() ? 0 : session.room->LetdownOf(session, time);
-    if (size == 0) {
+void Realm::CountStrikes(const Session& session, std::int64_t time) {
+    const int count = session.foundMaster.empty() ? 0 : session.room->StrikesFrom(session, time);
+    if (count == 0) {
         return;
     }
-    const auto [letdown, isFirst] = letdowns.try_emplace({session.userId, session.foundMaster});
-    letdown->second.sum += size;
+    const auto [found, isFirst] = strikes.try_emplace({session.userId, session.foundMaster});
+    found->second.sum += count;
     if (isFirst) {
-        letdown->second.end = time + LetdownMilliseconds;
-        letdownsInOrder.push_back(letdown);
+        found->second.end = time + StrikeMilliseconds;
+        strikesInOrder.push_back(found);
     }
 }
 
-bool Realm::HasLetDown(const Session& master, const Session& session) const {
-    const auto letdown = letdowns.find({session.userId, master.AsKnownTo(session)});
-    return letdown != letdowns.end() && letdown->second.sum >= Room::EnoughLetdown;
+bool Realm::IsAvoidedBy(const Session& master, const Session& session) const {
+    const auto found = strikes.find({session.userId, master.IdentityFor(session)});
+    return found != strikes.end() && found->second.sum >= Room::StrikesUntilAvoided;
 }
 
 void Realm::LetSearchersIn(Room& room, std::int64_t time) {
@@ -269,7 +269,7 @@ void Realm::EndSearch(const Session& session, std::int64_t roomDue) {
 void Realm::Enter(Session& session, Room& room, bool bySearch, std::int64_t time) {
     std::erase_if(absences,
                   [&](const auto& entry) { return entry.first == session.userId && entry.second.room == room.Name(); });
-    session.foundMaster = bySearch ? room.MasterSession().AsKnownTo(session) : "";
+    session.foundMaster = bySearch ? room.MasterSession().IdentityFor(session) : "";
     room.Enter(session, time);
     MarkChanged(room);
 }
@@ -279,18 +279,18 @@ void Realm::LeaveRoom(Session& session, std::int64_t time) {
     if (!room) {
         return;
     }
-    NoteLetdown(session, time);
+    CountStrikes(session, time);
     room->Leave(session, time);
     if (settings.memberLeft) {
         settings.memberLeft(session.userId, realmName, room->Name());
     }
     MarkChanged(*room);
-    CloseIfForsaken(room->Name());
+    CloseIfAbandoned(room->Name());
 }
 
-void Realm::ForgetWhatIsOver(std::int64_t time) {
-    for (; !letdownsInOrder.empty() && letdownsInOrder.front()->second.end <= time; letdownsInOrder.pop_front()) {
-        letdowns.erase(letdownsInOrder.front());
+void Realm::RemoveExpired(std::int64_t time) {
+    for (; !strikesInOrder.empty() && strikesInOrder.front()->second.end <= time; strikesInOrder.pop_front()) {
+        strikes.erase(strikesInOrder.front());
     }
     std::vector<std::string> names;
     std::erase_if(absences, [&](const auto& entry) {
@@ -300,10 +300,10 @@ void Realm::ForgetWhatIsOver(std::int64_t time) {
         }
         return isOver;
     });
-    std::ranges::for_each(names, std::bind_front(&Realm::CloseIfForsaken, this));
+    std::ranges::for_each(names, std::bind_front(&Realm::CloseIfAbandoned, this));
 }
 
-void Realm::CloseIfForsaken(const std::string& name) {
+void Realm::CloseIfAbandoned(const std::string& name) {
     const auto room = rooms.find(name);
     const auto isAwaited = [&](const auto& entry) { return entry.second.room == name; };
     if (room != rooms.end() && room->second.IsEmpty() && std::ranges::none_of(absences, isAwaited)) {

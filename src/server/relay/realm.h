@@ -53,7 +53,7 @@ public:
     void ChooseWhoOpensRooms(std::int64_t time);
     void LeaveRoom(Session& session, std::int64_t time);
     /// Closes the empty rooms to which nobody has come back in time, and forgets old strikes.
-    void ForgetWhatIsOver(std::int64_t time);
+    void RemoveExpired(std::int64_t time);
     /// Call this after each message of a member. If the message has changed how the room is listed or who may enter it,
     /// lets waiting searchers in and returns true.
     bool NoteChanges(Room& room, std::int64_t time);
@@ -81,25 +81,25 @@ private:
     };
 
     /// The strikes that one user has given the matches of one master, or of all masters at an address.
-    struct Letdown {
+    struct Strikes {
         int sum = 0;           ///< see Room::StrikesFrom
         std::int64_t end = 0;  ///< From then on it is forgotten.
     };
     /// By the user's id and the master's identity (see `Session::IdentityFor`).
-    using Letdowns = std::map<std::pair<std::string, std::string>, Letdown>;
+    using StrikesByMaster = std::map<std::pair<std::string, std::string>, Strikes>;
 
     /// Tells the player of the hidden room that waits for him, as he may not remember its name.
     void ShowHiddenRoom(Session& session) const;
     bool Suits(const Room& room, const Session& session, const Online::RelayTable& expected) const;
-    void NoteLetdown(const Session& session, std::int64_t time);
-    bool HasLetDown(const Session& master, const Session& session) const;
+    void CountStrikes(const Session& session, std::int64_t time);
+    bool IsAvoidedBy(const Session& master, const Session& session) const;
     void LetSearchersIn(Room& room, std::int64_t time);
     /// Ends the player's search. If others wait for him to open a room, they go on waiting until `roomDue`.
     void EndSearch(const Session& session, std::int64_t roomDue = 0);
     /// Ends the player's search and leaves the lobby. Returns false, and tells the client, if he is in a room.
     bool BeginJoin(Session& session, std::int64_t roomDue = 0);
     void Enter(Session& session, Room& room, bool bySearch, std::int64_t time);
-    void CloseIfForsaken(const std::string& name);
+    void CloseIfAbandoned(const std::string& name);
     void MarkChanged(const Room& room);
 
     const std::string realmName;
@@ -107,8 +107,8 @@ private:
     std::map<Online::PeerId, Session*> sessions;
     std::map<std::string, Room> rooms;
     std::map<std::string, Absence> absences;
-    Letdowns letdowns;
-    std::deque<Letdowns::iterator> letdownsInOrder;  ///< The oldest first, so that those to forget are in front.
+    StrikesByMaster strikes;
+    std::deque<StrikesByMaster::iterator> strikesInOrder;  ///< The oldest first, so that those to forget are in front.
     std::map<std::string, Lobby> lobbies;
     std::vector<Search> searches;
 };

@@ -24,14 +24,14 @@ inline constexpr double AnsweredBytesPerMessage = 256;
 /// Checking a token's signature takes as long as passing on this many messages.
 inline constexpr double TokenCost = 100;
 /// A call, an event or a change counts as this many messages, because every member's game reacts to it.
-inline constexpr double RoomNewsCost = 5;
+inline constexpr double RoomEventCost = 5;
 /// The creation of an object counts as this many messages, because it takes each game some milliseconds. A master
 /// creates all enemies of a task at once; any other member creates only his soldier.
 inline constexpr double RoomObjectCost = 100;
 inline constexpr double MemberObjectCost = 1000;
 /// How many bytes one member may send reliably to each of the others. If a member's connection is slow, the bytes wait,
 /// and a few senders together must not exceed his `Backlog`.
-inline constexpr double NewsBytesPerSecond = 10 * 1024;
+inline constexpr double ReliableBytesPerSecond = 10 * 1024;
 /// Unreliable bytes from one member, summed over all who receive them. More are dropped, because a dozen guests in a
 /// room could use up the server's bandwidth. Honest members reach a tenth of this. The master also sends the states of
 /// the enemies, so his bytes are multiplied by `MasterStateWeight`.

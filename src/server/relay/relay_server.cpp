@@ -1,8 +1,8 @@
 #include "server/relay/relay_server.h"
 
 #include "online/transport/sealed_listener.h"
+#include "server/relay/message_router.h"
 #include "server/relay/relay_limits.h"
-#include "server/relay/switchboard.h"
 
 namespace Server {
 
@@ -11,12 +11,12 @@ struct RelayServer::State {
         : options(std::move(givenOptions)),
           listener(options.keys,
                    {Relay::Limits::TimeToAuthenticate, Relay::Limits::Backlog, Relay::Limits::TotalBacklog}, clock,
-                   std::move(host), switchboard),
-          switchboard(options, clock, listener) {}
+                   std::move(host), router),
+          router(options, clock, listener) {}
 
     const RelayOptions options;
     Online::SealedListener listener;
-    Relay::Switchboard switchboard;
+    Relay::MessageRouter router;
 };
 
 RelayServer::RelayServer(RelayOptions options, const Engine::Clock& clock, std::unique_ptr<Online::DatagramHost> host)
@@ -28,19 +28,19 @@ RelayServer::~RelayServer() {
 
 void RelayServer::Pump() {
     state->listener.Receive();
-    for (const Online::PeerId peer : state->switchboard.TakeDismissed()) {
+    for (const Online::PeerId peer : state->router.TakeDismissed()) {
         state->listener.Drop(peer, Online::DisconnectCause::DroppedByServer);
     }
-    state->switchboard.Update();
+    state->router.Update();
     state->listener.Flush();
 }
 
 void RelayServer::Wait(std::chrono::milliseconds longest) {
-    state->listener.Wait(state->switchboard.NextFlush(), longest);
+    state->listener.Wait(state->router.NextFlush(), longest);
 }
 
 void RelayServer::SetBan(const std::string& userId, std::int64_t until) {
-    state->switchboard.SetBan(userId, until);
+    state->router.SetBan(userId, until);
 }
 
 std::string RelayServer::ApplicationId() const {
@@ -52,7 +52,7 @@ std::uint16_t RelayServer::Port() const {
 }
 
 std::size_t RelayServer::PlayerCount() const {
-    return state->switchboard.PlayerCount();
+    return state->router.PlayerCount();
 }
 
 }  // namespace Server

@@ -48,7 +48,7 @@ bool Room::Matches(const RelayTable& expected) const {
     });
 }
 
-bool Room::AwaitsTheLost() const {
+bool Room::WaitsForDisconnected() const {
     return settings.open && settings.lobby == Rules::RoomKeys::PRIVATE_LOBBY && HasScene() &&
            !IsDeathmatch(settings.properties);
 }
@@ -64,7 +64,7 @@ bool Room::IsClosed() const {
 }
 
 bool Room::LetsMembersBackIn() const {
-    return !IsClosed() && (members.size() > 1 || AwaitsTheLost());
+    return !IsClosed() && (members.size() > 1 || WaitsForDisconnected());
 }
 
 std::optional<JoinFailure> Room::Obstacle(const Session& session) const {
@@ -141,12 +141,12 @@ void Room::Leave(Session& session, std::int64_t time) {
     }
 }
 
-int Room::LetdownOf(const Session& session, std::int64_t time) {
+int Room::StrikesFrom(const Session& session, std::int64_t time) {
     constexpr std::int64_t Patience = 20'000;  // ms; must be less than games wait for a match before they give up
     const Member& member = MemberOf(session);
     const std::int64_t stay = time - member.entryTime;
     if (stay > Patience && !member.hasBegun && !IsDeathmatch(settings.properties)) {
-        return EnoughLetdown;
+        return StrikesUntilAvoided;
     }
     const bool mayLikeIt = member.hasFought || IsRoundOver(settings.properties);
     return stay >= ShortStay ? 0 : mayLikeIt ? 1 : 2;
@@ -156,7 +156,7 @@ std::pair<std::int64_t, std::int64_t> Room::Popularity(const Session& searcher, 
     std::int64_t sum = 0;
     for (auto member = members.begin(); member != members.end(); ++member) {
         const auto isTheSame = [&](const Member& earlier) {
-            return earlier.session->AsKnownTo(searcher) == member->session->AsKnownTo(searcher);
+            return earlier.session->IdentityFor(searcher) == member->session->IdentityFor(searcher);
         };
         if (std::none_of(members.begin(), member, isTheSame)) {
             sum += std::min(time - member->entryTime, ShortStay);
@@ -165,7 +165,7 @@ std::pair<std::int64_t, std::int64_t> Room::Popularity(const Session& searcher, 
     return {sum, time - members.front().entryTime};
 }
 
-void Room::TellNickname(Session& session, std::int64_t time) {
+void Room::AnnounceNickname(Session& session, std::int64_t time) {
     Forward(Protocol::SetNickname{session.nickname}, Receivers::All, {MemberOf(session), Delivery::Reliable, time});
 }
 
@@ -191,23 +191,23 @@ bool Room::Handle(Session& session, Protocol::RoomMessage message, Delivery deli
     if (delivery == Delivery::Unreliable && !mayBeLost) {
         return false;
     }
-    const Passage passage{MemberOf(session), delivery, time};
-    return std::visit([&](auto& content) { return On(content, passage); }, message);
+    const MessageContext context{MemberOf(session), delivery, time};
+    return std::visit([&](auto& content) { return On(content, context); }, message);
 }
 
-void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Passage& passage) {
+void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const MessageContext& context) {
     const bool isCall = std::holds_alternative<Protocol::RemoteCall>(message);
-    const std::string bytes = Protocol::Encode(Stamped(std::move(message), passage.sender.actor, passage.time));
-    if (passage.delivery == Delivery::Reliable) {
-        passage.sender.session->CountNews(bytes.size());
+    const std::string bytes = Protocol::Encode(Stamped(std::move(message), context.sender.actor, context.time));
+    if (context.delivery == Delivery::Reliable) {
+        context.sender.session->CountReliableBytes(bytes.size());
     } else {
-        const double weight = passage.sender.actor == Master() ? Limits::MasterStateWeight : 1;
-        if (!passage.sender.session->MayStream(weight * static_cast<double>(bytes.size() * (members.size() - 1)))) {
+        const double weight = context.sender.actor == Master() ? Limits::MasterStateWeight : 1;
+        if (!context.sender.session->MayStream(weight * static_cast<double>(bytes.size() * (members.size() - 1)))) {
             return;
         }
     }
     for (const Member& member : members) {
-        const bool isLeftOut = (receivers == Receivers::Others && &member == &passage.sender) ||
+        const bool isLeftOut = (receivers == Receivers::Others && &member == &context.sender) ||
                                (receivers == Receivers::Master && member.actor != Master());
         if (isLeftOut) {
             continue;
@@ -215,90 +215,90 @@ void Room::Forward(Protocol::RoomMessage message, Receivers receivers, const Pas
         if (isCall) {
             member.session->SendCall(bytes);
         } else {
-            member.session->SendEncoded(bytes, passage.delivery);
+            member.session->SendEncoded(bytes, context.delivery);
         }
     }
 }
 
-bool Room::Refuse(const Passage& passage, std::string reason) {
-    passage.sender.session->Send(Protocol::Refused{std::move(reason)});
+bool Room::Refuse(const MessageContext& context, std::string reason) {
+    context.sender.session->Send(Protocol::Refused{std::move(reason)});
     return true;
 }
 
-bool Room::On(Protocol::WriteProperties& write, const Passage& passage) {
+bool Room::On(Protocol::WriteProperties& write, const MessageContext& context) {
     const bool toRoom = write.actor == 0;
-    if (!toRoom && write.actor != passage.sender.actor) {
-        return Refuse(passage, "a player writes only its own properties");
+    if (!toRoom && write.actor != context.sender.actor) {
+        return Refuse(context, "a player writes only its own properties");
     }
-    RelayTable& properties = toRoom ? settings.properties : passage.sender.properties;
+    RelayTable& properties = toRoom ? settings.properties : context.sender.properties;
     std::optional<RelayTable> changes = write.add ? Sums(write.values, properties) : std::move(write.values);
     if (!changes) {
-        return Refuse(passage, "only ints can be added");
+        return Refuse(context, "only ints can be added");
     }
-    if (Objection objection = toRoom ? CheckRoomWrite(*changes, properties, passage.sender.actor == Master())
+    if (Objection objection = toRoom ? CheckRoomWrite(*changes, properties, context.sender.actor == Master())
                                      : CheckPlayerWrite(*changes, properties)) {
-        return Refuse(passage, std::move(*objection));
+        return Refuse(context, std::move(*objection));
     }
     properties.Merge(*changes);
     // Members other than the master can write only scores, so such a writer has scored.
-    passage.sender.hasFought |= toRoom && passage.sender.actor != Master();
+    context.sender.hasFought |= toRoom && context.sender.actor != Master();
     const auto isWritten = [&](const std::string& key) { return changes->Contains(key); };
     listingChanged |=
         toRoom && (changes->Contains(Online::SceneKey) || std::ranges::any_of(settings.listedKeys, isWritten));
-    Forward(Protocol::WriteProperties{write.actor, std::move(*changes)}, Receivers::All, passage);
+    Forward(Protocol::WriteProperties{write.actor, std::move(*changes)}, Receivers::All, context);
     return true;
 }
 
-bool Room::On(Protocol::SetRoomFlags& flags, const Passage& passage) {
+bool Room::On(Protocol::SetRoomFlags& flags, const MessageContext& context) {
     const bool open = flags.open.value_or(settings.open);
     const bool visible = flags.visible.value_or(settings.visible);
     // Only the master may open a deathmatch. In an operation, every member opens the room once his match has loaded.
     const bool takesMaster =
         flags.open == false || (flags.open && IsDeathmatch(settings.properties)) || visible != settings.visible;
-    if (takesMaster && passage.sender.actor != Master()) {
-        return Refuse(passage, "only the master closes, hides or shows the room");
+    if (takesMaster && context.sender.actor != Master()) {
+        return Refuse(context, "only the master closes, hides or shows the room");
     }
     if (flags.open == false && HasScene() && !IsDeathmatch(settings.properties)) {
-        return Refuse(passage, "an operation under way stays open for those who come back");
+        return Refuse(context, "an operation under way stays open for those who come back");
     }
     if (flags.visible == false && settings.lobby.empty()) {
-        return Refuse(passage, "a quick room can always be found");
+        return Refuse(context, "a quick room can always be found");
     }
-    passage.sender.hasBegun |= flags.open == true;
+    context.sender.hasBegun |= flags.open == true;
     listingChanged |= open != settings.open || visible != settings.visible;
     settings.open = open;
     settings.visible = visible;
-    Forward(flags, Receivers::All, passage);
+    Forward(flags, Receivers::All, context);
     return true;
 }
 
-bool Room::On(Protocol::RaiseEvent& event, const Passage& passage) {
-    if (Rules::RoomKeys::IsMasterEvent(event.code) && passage.sender.actor != Master()) {
-        return Refuse(passage, "only the master raises event " + std::to_string(event.code));
+bool Room::On(Protocol::RaiseEvent& event, const MessageContext& context) {
+    if (Rules::RoomKeys::IsMasterEvent(event.code) && context.sender.actor != Master()) {
+        return Refuse(context, "only the master raises event " + std::to_string(event.code));
     }
     const Receivers receivers = event.receivers;
-    Forward(std::move(event), receivers, passage);
+    Forward(std::move(event), receivers, context);
     return true;
 }
 
-bool Room::On(Protocol::RemoteCall& call, const Passage& passage) {
+bool Room::On(Protocol::RemoteCall& call, const MessageContext& context) {
     if (objects.Find(call.view)) {
         const Receivers receivers = call.receivers;
-        passage.sender.hasFought |= receivers == Receivers::Master;  // Only hits on enemies go to the master alone.
-        Forward(std::move(call), receivers, passage);
+        context.sender.hasFought |= receivers == Receivers::Master;  // Only hits on enemies go to the master alone.
+        Forward(std::move(call), receivers, context);
     }
     return true;
 }
 
-bool Room::On(Protocol::StateBatch& batch, const Passage& passage) {
-    Forward(std::move(batch), Receivers::Others, passage);
+bool Room::On(Protocol::StateBatch& batch, const MessageContext& context) {
+    Forward(std::move(batch), Receivers::Others, context);
     return true;
 }
 
 // ---- Objects
 
-bool Room::On(Protocol::CreateObject& creation, const Passage& passage) {
-    Member& creator = passage.sender;
+bool Room::On(Protocol::CreateObject& creation, const MessageContext& context) {
+    Member& creator = context.sender;
     const ViewId endOfRange = (creator.actor + 1) * Protocol::ViewIdsPerActor;
     if (creation.viewCount < 1 || creation.viewCount > Protocol::MostViewsPerObject || creation.id < creator.nextView ||
         creation.id > endOfRange - creation.viewCount) {
@@ -307,11 +307,11 @@ bool Room::On(Protocol::CreateObject& creation, const Passage& passage) {
     creator.nextView = creation.id + creation.viewCount;
     if (Objection objection = ObjectionTo(creation, creator)) {
         // The creator has already built the object and must remove it again.
-        creator.session->Send(Stamped(Protocol::DestroyObject{creation.id}, creator.actor, passage.time));
-        return Refuse(passage, std::move(*objection));
+        creator.session->Send(Stamped(Protocol::DestroyObject{creation.id}, creator.actor, context.time));
+        return Refuse(context, std::move(*objection));
     }
-    objects.Add(creation, creator.actor, passage.time);
-    Forward(std::move(creation), Receivers::Others, passage);
+    objects.Add(creation, creator.actor, context.time);
+    Forward(std::move(creation), Receivers::Others, context);
     return true;
 }
 
@@ -334,20 +334,20 @@ Objection Room::ObjectionTo(const Protocol::CreateObject& creation, const Member
     return CheckCreation(creation);
 }
 
-bool Room::On(Protocol::DestroyObject& destruction, const Passage& passage) {
+bool Room::On(Protocol::DestroyObject& destruction, const MessageContext& context) {
     const Online::NetworkObject* object = objects.Find(destruction.id);
     if (!object || object->creation.id != destruction.id) {
         return true;  // already destroyed: its controller and the master may do so at the same time
     }
-    const bool isMasters = object->creation.roomObject && passage.sender.actor == Master();
-    if (!isMasters && passage.sender.actor != objects.ControllerOf(destruction.id, Master())) {
+    const bool isMasters = object->creation.roomObject && context.sender.actor == Master();
+    if (!isMasters && context.sender.actor != objects.ControllerOf(destruction.id, Master())) {
         // The master may just have given the object to another player. The sender has removed it already and must get
         // it back.
-        ReplayObjects({destruction.id}, *passage.sender.session, passage.time);
+        ReplayObjects({destruction.id}, *context.sender.session, context.time);
         return true;
     }
     RemoveObject(destruction.id);
-    Forward(destruction, Receivers::Others, passage);
+    Forward(destruction, Receivers::Others, context);
     return true;
 }
 
@@ -357,8 +357,8 @@ void Room::RemoveObject(ViewId id) {
     objects.Remove(id);
 }
 
-bool Room::On(Protocol::RequestOwnership& request, const Passage& passage) {
-    const int requester = passage.sender.actor;
+bool Room::On(Protocol::RequestOwnership& request, const MessageContext& context) {
+    const int requester = context.sender.actor;
     const Online::NetworkObject* object = objects.Find(request.view);
     if (!object || !object->creation.roomObject || objects.OwnerOf(request.view) == requester) {
         return true;
@@ -367,30 +367,30 @@ bool Room::On(Protocol::RequestOwnership& request, const Passage& passage) {
     const bool isUnanswered = std::erase(requesters, requester) > 0;
     requesters.push_back(requester);
     const int controller = objects.ControllerOf(request.view, Master());
-    FindMember(controller)->session->Send(Stamped(request, requester, passage.time));
+    FindMember(controller)->session->Send(Stamped(request, requester, context.time));
     if (isUnanswered && controller != Master()) {
-        members.front().session->Send(Stamped(request, requester, passage.time));
+        members.front().session->Send(Stamped(request, requester, context.time));
     }
     return true;
 }
 
-bool Room::On(Protocol::TransferOwnership& transfer, const Passage& passage) {
+bool Room::On(Protocol::TransferOwnership& transfer, const MessageContext& context) {
     const Online::NetworkObject* object = objects.Find(transfer.view);
-    const bool isMasters = object && object->creation.roomObject && passage.sender.actor == Master();
-    if (!isMasters && passage.sender.actor != objects.ControllerOf(transfer.view, Master())) {
+    const bool isMasters = object && object->creation.roomObject && context.sender.actor == Master();
+    if (!isMasters && context.sender.actor != objects.ControllerOf(transfer.view, Master())) {
         return true;  // no fault: the master may just have given the view to another player
     }
     // Only players who have asked for a view can get it. Otherwise they could be made to control an object, or blamed
     // for it.
     if (std::erase(ownershipRequests[transfer.view], transfer.owner) > 0) {
         objects.SetOwner(transfer.view, transfer.owner);
-        Forward(transfer, Receivers::All, passage);
+        Forward(transfer, Receivers::All, context);
     } else {
         // The player may have left meanwhile. Tell the sender that nothing has changed.
         transfer.owner = objects.OwnerOf(transfer.view);
-        passage.sender.session->Send(Stamped(transfer, passage.sender.actor, passage.time));
+        context.sender.session->Send(Stamped(transfer, context.sender.actor, context.time));
     }
-    ForwardRequests(transfer.view, passage.time);
+    ForwardRequests(transfer.view, context.time);
     return true;
 }
 

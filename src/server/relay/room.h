@@ -29,7 +29,7 @@ public:
     bool HasScene() const { return settings.properties.Contains(Online::SceneKey); }
     /// Whether the room stays open for a member who loses the connection. A running operation does, because its creator
     /// has paid a room card for it.
-    bool AwaitsTheLost() const;
+    bool WaitsForDisconnected() const;
     Online::RoomListing Listing() const;
     /// Whether the listed properties equal these in type and value.
     bool Matches(const Online::RelayTable& expected) const;
@@ -47,8 +47,8 @@ public:
     /// How many strikes a leaving member gives this match: `StrikesUntilAvoided` if it never began for him, 0 if he has
     /// stayed for two minutes, and otherwise 2. Only 1 if he has hit enemies or scored (he may just want to buy gear),
     /// or if the round is over (any member can end it).
-    int LetdownOf(const Session& session, std::int64_t time);
-    static constexpr int EnoughLetdown = 8;
+    int StrikesFrom(const Session& session, std::int64_t time);
+    static constexpr int StrikesUntilAvoided = 8;
     /// The room must not be empty.
     const Session& MasterSession() const { return *members.front().session; }
     /// Ranks the room for searches. The first number is how long all members together have stayed (ms), the second how
@@ -56,7 +56,7 @@ public:
     /// searcher has the same address. So neither an idle player nor a stranger with many guests attracts everybody.
     std::pair<std::int64_t, std::int64_t> Popularity(const Session& searcher, std::int64_t time) const;
     /// Call this after the session's nickname has changed.
-    void TellNickname(Session& session, std::int64_t time);
+    void AnnounceNickname(Session& session, std::int64_t time);
     /// Returns false for a message that no unmodified client sends.
     [[nodiscard]] bool Handle(Session& session, Protocol::RoomMessage message, Online::Delivery delivery,
                               std::int64_t time);
@@ -73,7 +73,7 @@ private:
     };
 
     /// A message on its way through the room.
-    struct Passage {
+    struct MessageContext {
         Member& sender;
         Online::Delivery delivery;
         std::int64_t time;
@@ -81,18 +81,18 @@ private:
 
     bool IsClosed() const;
 
-    bool On(Protocol::PlayerEntered&, const Passage&) { return false; }
-    bool On(Protocol::PlayerLeft&, const Passage&) { return false; }
-    bool On(Protocol::SetNickname&, const Passage&) { return false; }
-    bool On(Protocol::WriteProperties& write, const Passage& passage);
-    bool On(Protocol::SetRoomFlags& flags, const Passage& passage);
-    bool On(Protocol::RaiseEvent& event, const Passage& passage);
-    bool On(Protocol::CreateObject& creation, const Passage& passage);
-    bool On(Protocol::DestroyObject& destruction, const Passage& passage);
-    bool On(Protocol::RemoteCall& call, const Passage& passage);
-    bool On(Protocol::RequestOwnership& request, const Passage& passage);
-    bool On(Protocol::TransferOwnership& transfer, const Passage& passage);
-    bool On(Protocol::StateBatch& batch, const Passage& passage);
+    bool On(Protocol::PlayerEntered&, const MessageContext&) { return false; }
+    bool On(Protocol::PlayerLeft&, const MessageContext&) { return false; }
+    bool On(Protocol::SetNickname&, const MessageContext&) { return false; }
+    bool On(Protocol::WriteProperties& write, const MessageContext& context);
+    bool On(Protocol::SetRoomFlags& flags, const MessageContext& context);
+    bool On(Protocol::RaiseEvent& event, const MessageContext& context);
+    bool On(Protocol::CreateObject& creation, const MessageContext& context);
+    bool On(Protocol::DestroyObject& destruction, const MessageContext& context);
+    bool On(Protocol::RemoteCall& call, const MessageContext& context);
+    bool On(Protocol::RequestOwnership& request, const MessageContext& context);
+    bool On(Protocol::TransferOwnership& transfer, const MessageContext& context);
+    bool On(Protocol::StateBatch& batch, const MessageContext& context);
 
     Member* FindMember(int actor);
     Member& MemberOf(const Session& session);
@@ -102,9 +102,9 @@ private:
     void ReplayObjects(const std::vector<Online::ViewId>& ids, Session& receiver, std::int64_t time) const;
     void RemoveObject(Online::ViewId id);
     void ForwardRequests(Online::ViewId view, std::int64_t time);
-    void Forward(Protocol::RoomMessage message, Online::Receivers receivers, const Passage& passage);
+    void Forward(Protocol::RoomMessage message, Online::Receivers receivers, const MessageContext& context);
     /// Tells the sender. Returns true, because a refusal is no reason to drop anyone.
-    static bool Refuse(const Passage& passage, std::string reason);
+    static bool Refuse(const MessageContext& context, std::string reason);
 
     Online::RoomOptions settings;
     std::span<const Rules::CreationRight> creationRights;

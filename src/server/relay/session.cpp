@@ -15,7 +15,7 @@ Allowance::Allowance(Engine::Duration now)
     : messages(NewRateLimit(Limits::MessagesPerSecond, now)),
       pace(NewRateLimit(Limits::PacePerSecond, now)),
       bytes(NewRateLimit(Limits::BytesPerSecond, now)),
-      news(NewRateLimit(Limits::NewsBytesPerSecond, now)),
+      reliableBytes(NewRateLimit(Limits::ReliableBytesPerSecond, now)),
       states(NewRateLimit(Limits::StateBytesPerSecond, now)) {}
 
 Session::Session(Online::PeerId peer, std::string address, Outgoing& outgoing)

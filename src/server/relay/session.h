@@ -25,14 +25,15 @@ struct Allowance {
     explicit Allowance(Engine::Duration now);
 
     bool IsFull(Engine::Duration now) const {
-        return messages.IsFull(now) && pace.IsFull(now) && bytes.IsFull(now) && news.IsFull(now) && states.IsFull(now);
+        return messages.IsFull(now) && pace.IsFull(now) && bytes.IsFull(now) && reliableBytes.IsFull(now) &&
+               states.IsFull(now);
     }
 
     Engine::RateLimit messages;
     Engine::RateLimit pace;  ///< the work that the relay does for him; what exceeds it is charged to his address
     Engine::RateLimit bytes;
-    Engine::RateLimit news;    ///< bytes sent reliably to each member of his room
-    Engine::RateLimit states;  ///< bytes sent unreliably to all members of his room together
+    Engine::RateLimit reliableBytes;  ///< bytes sent reliably to each member of his room
+    Engine::RateLimit states;         ///< bytes sent unreliably to all members of his room together
 };
 
 /// One connected client.
@@ -51,12 +52,14 @@ public:
     void SendCall(std::string_view message);
     void Flush(Online::Delivery delivery) { outbox.Flush(delivery); }
     /// Counts bytes of this client that were passed on reliably.
-    void CountNews(std::size_t bytes) { allowance->news.Spend(static_cast<double>(bytes), outgoing.now); }
+    void CountReliableBytes(std::size_t bytes) {
+        allowance->reliableBytes.Spend(static_cast<double>(bytes), outgoing.now);
+    }
     /// Returns whether this client may send so many more bytes unreliably. If so, counts them.
     bool MayStream(double bytes) { return allowance->states.TrySpend(bytes, outgoing.now); }
     /// How `other` tells this client from the rest: by the address, because a stranger has many accounts but few
     /// addresses, or by the user id if both share an address.
-    const std::string& AsKnownTo(const Session& other) const { return address == other.address ? userId : address; }
+    const std::string& IdentityFor(const Session& other) const { return address == other.address ? userId : address; }
 
     const Online::PeerId peer;
     const std::string address;

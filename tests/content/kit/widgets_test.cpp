@@ -150,7 +150,7 @@ TEST_F(KitTest, ASliderTellsOfCodeAndFingersAndItsReadoutFollows) {
 
 TEST_F(KitTest, AStatsBarShowsGainAndLossAboveTheBaseArmour) {
     Ref<StatsBarUI> bar;
-    Show([&] { return Measure(Raw("Armour"), StatsBarType::Armor, bar); });
+    Show([&] { return StatBar(Raw("Armour"), StatsBarType::Armor, bar); });
     const auto fill = [&](int child) { return bar->GetEntity().Child(child)->Get<Ui::Image>()->Fill(); };
     bar->SetValue(570);
     bar->ToCompareValue(320);

@@ -63,7 +63,7 @@ TEST(Plants, StandInTheSunBesideTheirOwnShadow) {
 TEST(Plants, ThrowShadowsWithGaps) {
     constexpr float Hour = 6.5f;
     constexpr int Darkened = 12;
-    constexpr float EdgesOfPlank = 3;  // changes of light on a line across the shadow
+    constexpr float SolidShadowEdges = 3;  // changes of light on a line across the shadow
     TestApp world;
     OffscreenDisplay display{{240, 240}};
     Renderer& renderer = Shared<Renderer>();
@@ -97,7 +97,7 @@ TEST(Plants, ThrowShadowsWithGaps) {
                 edges += found;
             }
             ASSERT_GT(lines, seen.height / 2) << species->name << " at quality " << quality;
-            EXPECT_GT(static_cast<float>(edges) / static_cast<float>(lines), EdgesOfPlank)
+            EXPECT_GT(static_cast<float>(edges) / static_cast<float>(lines), SolidShadowEdges)
                 << species->name << " at quality " << quality;
         }
         plant.SetActive(false);

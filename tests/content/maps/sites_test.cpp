@@ -99,7 +99,7 @@ TEST_P(MapTest, NoVehicleStandsInAWall) {
         const std::vector<Vec3> points = PointsAcross(
             {{patch.center.x, 0, patch.center.y}, {2 * patch.halfSize.x, 0, 2 * patch.halfSize.y}, patch.yaw});
         for (const Patch& building : blueprint.buildings) {
-            const auto distanceTo = [&](const Vec3& point) { return building.DistanceTo(OnMap(point)); };
+            const auto distanceTo = [&](const Vec3& point) { return building.DistanceTo(XZ(point)); };
             const auto [innermost, outermost] = std::ranges::minmax(points, {}, distanceTo);
             EXPECT_FALSE(distanceTo(innermost) < -Depth && distanceTo(outermost) > Depth && !isHeap(building))
                 << fmt::format("{:.1f} x {:.1f} m at {}", width, length, Text(points[points.size() / 2]));
@@ -248,11 +248,11 @@ public:
     /// Whether a truck that starts at `from` gets within `reach` m of `to`.
     bool Leads(Vec3 from, float yaw, Vec3 to, float reach) const {
         std::set<std::tuple<int, int, int>> tried;
-        std::deque<Truck> next{{OnMap(from), yaw}};
+        std::deque<Truck> next{{XZ(from), yaw}};
         while (!next.empty()) {
             const Truck truck = next.front();
             next.pop_front();
-            if (glm::distance(truck.middle, OnMap(to)) < reach) {
+            if (glm::distance(truck.middle, XZ(to)) < reach) {
                 return true;
             }
             for (const float turn : {0.0f, -1.0f, 1.0f}) {
@@ -282,7 +282,7 @@ private:
     static constexpr float Shoulder = 3;       // m beside a road that a truck may use in a bend
 
     Vec3 OnGround(Vec2 place) const {
-        const Vec2 local = place - OnMap(blueprint.ground.corner);
+        const Vec2 local = place - XZ(blueprint.ground.corner);
         return {place.x, blueprint.ground.field->HeightAt(local.x, local.y), place.y};
     }
 
@@ -291,7 +291,7 @@ private:
             return std::ranges::any_of(
                 road.route, [&](Vec2 point) { return glm::distance(point, truck.middle) < road.width / 2 + Shoulder; });
         };
-        const Vec2 base = OnMap(blueprint.sites.spawnAreas.front().center);
+        const Vec2 base = XZ(blueprint.sites.spawnAreas.front().center);
         if (glm::distance(truck.middle, base) > 60 && std::ranges::none_of(blueprint.roads, isOnRoad)) {
             return false;
         }

@@ -138,9 +138,9 @@ TEST_P(MapViewTest, LeavesOutOnlyWhatIsHidden) {
     const std::vector<Ref<MeshRenderer>> scenery = map.root->GetAllInChildren<MeshRenderer>(Inactive::Include);
     const auto setObstacles = [&](bool state) {
         for (const Ref<MeshRenderer>& renderer : scenery) {
-            renderer->isObstacle = state && renderer->drawDistance == Infinity;
+            renderer->isOccluder = state && renderer->drawDistance == Infinity;
         }
-        map.root->GetInChildren<Terrain>()->isObstacle = state;
+        map.root->GetInChildren<Terrain>()->isOccluder = state;
     };
     int saved = 0;
     const auto compare = [&](Vec3 feet, float bearing) {

@@ -77,8 +77,8 @@ float CeilingAbove(const MeshData& mesh, Vec3 point) {
                                  mesh.vertices[mesh.indices[first + 2]].position};
         std::array<float, 3> shares{};
         for (int i = 0; i < 3; ++i) {
-            const Vec2 from = OnMap(corners[(i + 1) % 3] - point);
-            const Vec2 to = OnMap(corners[(i + 2) % 3] - point);
+            const Vec2 from = XZ(corners[(i + 1) % 3] - point);
+            const Vec2 to = XZ(corners[(i + 2) % 3] - point);
             shares[i] = from.x * to.y - from.y * to.x;
         }
         const float area = shares[0] + shares[1] + shares[2];
@@ -271,7 +271,7 @@ protected:
 TEST(Vehicles, HaveNoGapThatATreeIsCaughtIn) {
     constexpr float ThinTree = 0.1f;  // m
     constexpr float Step = 0.05f;     // m along the hull
-    constexpr float Trunk = 1;        // m; the sides of a gap must be this near to hold a trunk
+    constexpr float WidestGap = 1;    // m; the sides of a gap must be this near to hold a trunk
     constexpr float Shallow = 0.3f;   // m; a trunk slips out of a gap that is no deeper
     constexpr float Start = 4;        // m beside the middle
     for (const VehicleItem& vehicle : ItemManagement::Get().landVehicles) {
@@ -288,7 +288,7 @@ TEST(Vehicles, HaveNoGapThatATreeIsCaughtIn) {
             }
             depths.push_back(depth);
         }
-        const auto reach = static_cast<std::ptrdiff_t>(Trunk / Step);
+        const auto reach = static_cast<std::ptrdiff_t>(WidestGap / Step);
         for (auto place = depths.begin() + reach; place < depths.end() - reach; ++place) {
             const float before = *std::min_element(place - reach, place);
             const float behind = *std::min_element(place, place + reach);

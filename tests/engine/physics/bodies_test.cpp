@@ -167,7 +167,7 @@ TEST_F(Bodies, AScrapingBodyTellsItsSpeedUntilItLiesStill) {
     Witness& witness = crate.GetEntity().Add<Witness>();
     Frames(5);
     EXPECT_TRUE(witness.scrapes.empty());
-    crate.hearsLastingTouch = true;
+    crate.raisesCollisionStay = true;
     crate.SetVelocity({5, 0, 0});
     Frame();
     ASSERT_EQ(witness.scrapes.size(), 1u);
@@ -330,7 +330,7 @@ TEST_F(Bodies, FiguresStopOnlyLightOnesAndAreShovedByTheOthers) {
 
 TEST_F(Bodies, SceneryMayStopOnlyWhatIsLight) {
     Collider& fence = Block({-50, -50, 9}, {50, 50, 9.5f});
-    fence.heaviestStopped = 400;
+    fence.maxStoppedMass = 400;
     RigidBody& tank = Crate({-3, 0, 0}, 500);
     RigidBody& car = Crate({3, 0, 0}, 300);
     for (RigidBody* vehicle : {&tank, &car}) {
@@ -352,7 +352,7 @@ TEST_F(Bodies, AShellLeavesTheVehicleThatFiresItAndMeetsTheNext) {
         Witness& witness = shell.GetEntity().Add<Witness>();
         shell.useGravity = false;
         shell.continuous = true;
-        shell.passesThrough = vehicle;
+        shell.ignoredBody = vehicle;
         shell.SetVelocity({0, 0, speed});
         ASSERT_TRUE(RunUntil([&] { return !witness.collisions.empty(); }));
         EXPECT_EQ(witness.collisions[0].other->Body().Get(), &target);

@@ -60,7 +60,7 @@ TEST_F(EffectsTest, PlayAndStopReachChildrenAndLetParticlesLiveOut) {
 TEST_F(EffectsTest, WhatFallsEndsOnWhatIsBelowAndIsNotBornUnderIt) {
     constexpr float Roof = 2;  // m above the ground, right of the middle
     ParticleSystem& rain = AddSystem({.playsOnEnable = false, .lifetime{9}, .speed{5}});
-    rain.wayLeft = [](Vec3 place, Vec3 velocity) {
+    rain.secondsToImpact = [](Vec3 place, Vec3 velocity) {
         return (place.y - (place.x > 0 ? Roof : 0)) / glm::length(velocity);
     };
     for (const Vec3& place : {Vec3(-1, 6, 0), Vec3(1, 6, 0), Vec3(1, 1, 0)}) {

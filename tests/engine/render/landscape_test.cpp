@@ -66,10 +66,10 @@ TEST_F(LandscapeTest, LooksTheSameWithTheShadersOfAGpu) {
     camera.GetEntity().SetPose({-1, 1.9f, -3}, Euler(-3, 12, 0));
     for (const float hour : {12.0f, 0.0f}) {  // the lamps burn by night
         landscape.sky.SetHour(hour);
-        display.Pretend(true);
+        display.TreatAsSoftware(true);
         Draw();
         const Image bySoftware = picture;
-        display.Pretend(false);
+        display.TreatAsSoftware(false);
         Draw();
         EXPECT_TRUE(picture.SavePng(ScreenshotPath(fmt::format("render/gpu_at_{}", hour))));
         ASSERT_EQ(picture.pixels.size(), bySoftware.pixels.size());

@@ -72,7 +72,7 @@ TEST_F(OcclusionTest, AHiddenThingIsNotDrawnButItsShadowIs) {
     const int shadows = Draw().shadowTriangles;
     AddCube({0, 0, 6});
     EXPECT_GT(seen(), alone);
-    wall.isObstacle = true;
+    wall.isOccluder = true;
     EXPECT_EQ(seen(), alone);
     EXPECT_GT(Draw().shadowTriangles, shadows);
 }
@@ -100,7 +100,7 @@ TEST_F(OcclusionTest, AHillHidesWhatStandsBeyondIt) {
     EXPECT_EQ(cost({5, 1, 70}), 0);
     EXPECT_GT(cost({5, 30, 70}), 0) << "above the hill";
     EXPECT_GT(cost({5, 3, -60}), 0) << "before it";
-    ground.isObstacle = false;
+    ground.isOccluder = false;
     EXPECT_GT(cost({5, 1, 70}), 0);
 }
 

@@ -12,7 +12,7 @@ using TextureTest = Stage;
 
 TEST_F(TextureTest, FleetingPixelsArePaintedAnewOnceADisplayHasThemAndNobodyHoldsThem) {
     int paintings = 0;
-    const TextureRef texture = Texture::Fleeting("Red", {4, 4}, [&] {
+    const TextureRef texture = Texture::Discardable("Red", {4, 4}, [&] {
         ++paintings;
         return Image(4, 4, Color32::From(Red));
     });

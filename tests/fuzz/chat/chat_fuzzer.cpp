@@ -71,9 +71,9 @@ public:
         for (int index = 0; index < PeerCount - 1; ++index) {
             Join(index);
         }
-        sound.Initialize();
-        sound.SetVoiceEngine(std::make_unique<Ear>());
-        login = sound.GetLoginSession({.name = "sound"});
+        honest.Initialize();
+        honest.SetVoiceEngine(std::make_unique<Ear>());
+        login = honest.GetLoginSession({.name = "sound"});
         const SealedAddress address{{"server", server.Port()}, credentials.options.keys.publicKey};
         std::ignore = login->BeginLogin(address.ToString(), Token("sound", ""));
         PumpUntil([&] { return login->State() == LoginState::LoggedIn; });
@@ -162,8 +162,8 @@ private:
                 return TakeServerMessage(packet).has_value();
             });
         }
-        sound.Pump();
-        sound.Flush();
+        honest.Pump();
+        honest.Flush();
     }
 
     void PumpUntil(const std::function<bool()>& condition) {
@@ -179,7 +179,7 @@ private:
     Server::ChatServer server{credentials.options, clock,
                               SimulatedDatagramNetwork(network, "server").Listen("", 0, Online::MostPeers)};
     std::array<SealedPeer, PeerCount> peers;
-    Client sound{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
+    Client honest{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
     Engine::Ref<LoginSession> login;
     Engine::Ref<ChannelSession> channel;
     std::int64_t nextPermit = 0;

@@ -97,19 +97,19 @@ public:
         }
 
         const Authenticate& login = credentials.logins.back();
-        sound.Objects().stateReceived.Add(
+        honest.Objects().stateReceived.Add(
             this, [this](const ViewState& state, const MessageInfo&) { ReadState(state, received); });
-        sound.Connect({.address = fmt::format("server:{}", server.Port()),
-                       .applicationId = server.ApplicationId(),
-                       .region = login.region,
-                       .userId = login.userId,
-                       .cloudToken = login.cloudToken,
-                       .version = login.version});
-        while (!sound.IsConnected()) {
+        honest.Connect({.address = fmt::format("server:{}", server.Port()),
+                        .applicationId = server.ApplicationId(),
+                        .region = login.region,
+                        .userId = login.userId,
+                        .cloudToken = login.cloudToken,
+                        .version = login.version});
+        while (!honest.IsConnected()) {
             Pump();
         }
-        sound.JoinRoom(RoomName);
-        while (!sound.InRoom()) {
+        honest.JoinRoom(RoomName);
+        while (!honest.InRoom()) {
             Pump();
         }
     }
@@ -118,7 +118,7 @@ public:
         Act(action, control % PeerCount, (control & 4) != 0 ? Delivery::Unreliable : Delivery::Reliable, bytes);
         clock.Advance(Tick * (control >> 3));
         Pump();
-        Require(sound.InRoom(), "nobody can cost another its place");
+        Require(honest.InRoom(), "nobody can cost another its place");
     }
 
 private:
@@ -169,8 +169,8 @@ private:
         for (Peer& peer : peers) {
             peer.Listen(credentials.handshake, [&](std::string_view& packet) { return peer.Read(packet); });
         }
-        sound.Pump();
-        sound.Flush();
+        honest.Pump();
+        honest.Flush();
     }
 
     const Credentials& credentials;
@@ -181,7 +181,7 @@ private:
                                SimulatedDatagramNetwork(network, "server").Listen("", 0, Online::MostPeers)};
     std::array<Peer, PeerCount> peers;
     StreamMemory received;
-    RelayClient sound{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
+    RelayClient honest{clock, std::make_unique<SimulatedDatagramNetwork>(network, "sound")};
 };
 
 }  // namespace

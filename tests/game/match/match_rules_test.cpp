@@ -25,17 +25,17 @@ constexpr std::array<float, 3> ClassChances{50, 30, 20};
 
 TEST(WeightedDraw, TakesTheFirstEntryThatTheRollReaches) {
     const std::vector<float> gap{50, 0, 50};
-    EXPECT_EQ(DrawByChance(gap, 0.5), 0);
-    EXPECT_EQ(DrawByChance(gap, 0.501), 2);
-    EXPECT_EQ(DrawByChance(std::vector<float>{0, 0, 0}, 0.9), 0);
-    EXPECT_EQ(DrawByChance({}, 0.9), 0);
+    EXPECT_EQ(PickWeighted(gap, 0.5), 0);
+    EXPECT_EQ(PickWeighted(gap, 0.501), 2);
+    EXPECT_EQ(PickWeighted(std::vector<float>{0, 0, 0}, 0.9), 0);
+    EXPECT_EQ(PickWeighted({}, 0.9), 0);
 }
 
 TEST(TaskDraw, OffersDifferentTasksThatAreNotBothTheLastOne) {
     const std::vector<TaskCandidate> tasks{{0, 0}, {0, 1, TaskClass::Gold}, {2, 0, TaskClass::Silver}};
     Random random;
     for (int round = 0; round < 200; ++round) {
-        const auto [first, second] = DrawTaskPair(tasks, ClassChances, 0, random).value();
+        const auto [first, second] = PickTaskPair(tasks, ClassChances, 0, random).value();
         EXPECT_NE(first, second);
         EXPECT_TRUE(first.id == 1 || second.id == 1);
     }
@@ -44,13 +44,13 @@ TEST(TaskDraw, OffersDifferentTasksThatAreNotBothTheLastOne) {
 TEST(TaskDraw, EndsWhenNoPairKeepsTheRules) {
     Random random;
     const std::vector<TaskCandidate> sameId{{0, 0}, {1, 0}};
-    const auto waived = DrawTaskPair(sameId, ClassChances, 0, random).value();
+    const auto waived = PickTaskPair(sameId, ClassChances, 0, random).value();
     EXPECT_NE(waived[0].type, waived[1].type);
 
     const std::vector<TaskCandidate> one{{1, 4, TaskClass::Gold}};
-    EXPECT_EQ(DrawTaskPair(one, ClassChances, 4, random), (std::array{one[0], one[0]}));
-    EXPECT_FALSE(DrawTaskPair(one, std::vector<float>{1, 1, 0}, -1, random));
-    EXPECT_FALSE(DrawTaskPair({}, ClassChances, -1, random));
+    EXPECT_EQ(PickTaskPair(one, ClassChances, 4, random), (std::array{one[0], one[0]}));
+    EXPECT_FALSE(PickTaskPair(one, std::vector<float>{1, 1, 0}, -1, random));
+    EXPECT_FALSE(PickTaskPair({}, ClassChances, -1, random));
 }
 
 TEST(TeamChoice, BalancesWhoIsThereAndWhoIsStillChoosing) {

@@ -15,10 +15,10 @@ using namespace Engine;
 
 class HiddenLabelsJourney : public testing::Test {
 protected:
-    void ProveScene(Player& player) {
+    void CheckScene(Player& player) {
         const App::Scope scope(player.GetApp());
         for (const Ref<Ui::Canvas>& canvas : player.FindAll<Ui::Canvas>(Inactive::Include)) {
-            Prove(player, canvas->GetEntity());
+            CheckLabels(player, canvas->GetEntity());
         }
     }
 
@@ -26,7 +26,7 @@ protected:
 
 private:
     /// Activates a part of the scene while it is read, and then each hidden part within it.
-    void Prove(Player& player, Entity& piece) {
+    void CheckLabels(Player& player, Entity& piece) {
         const bool wasActive = piece.IsActiveSelf();
         piece.SetActive(true);
         std::vector<Ui::Text*> labels;
@@ -34,16 +34,16 @@ private:
             labels.push_back(label.Get());
         }
         world.proofreader.Read(player.GetApp(), labels);
-        ProveHiddenWithin(player, piece);
+        CheckHiddenWithin(player, piece);
         piece.SetActive(wasActive);
     }
 
-    void ProveHiddenWithin(Player& player, Entity& piece) {
+    void CheckHiddenWithin(Player& player, Entity& piece) {
         for (Entity& child : piece.Children()) {
             if (child.IsActiveSelf()) {
-                ProveHiddenWithin(player, child);
+                CheckHiddenWithin(player, child);
             } else if (child.GetInChildren<Ui::Text>(Inactive::Include)) {
-                Prove(player, child);
+                CheckLabels(player, child);
             }
         }
     }
@@ -52,11 +52,11 @@ private:
 TEST_F(HiddenLabelsJourney, SignIn) {
     Player& wolf = world.AddPlayer("wolf");
     wolf.WaitToTap("Language and region");
-    ProveScene(wolf);
+    CheckScene(wolf);
 }
 
 TEST_F(HiddenLabelsJourney, MainMenu) {
-    ProveScene(world.PlayerInMenu("wolf"));
+    CheckScene(world.PlayerInMenu("wolf"));
 }
 
 /// The lists of this scene are filled when it opens, and those of attachments when a weapon is customised.
@@ -66,17 +66,17 @@ TEST_F(HiddenLabelsJourney, Equipment) {
     wolf.WaitToTap("Weapon");
     wolf.Tap("Weapon");
     wolf.Tap("Customise");
-    ProveScene(wolf);
+    CheckScene(wolf);
 }
 
 TEST_F(HiddenLabelsJourney, Operation) {
     MatchRoom room(world, {});
-    ProveScene(room.Enter("wolf", {.touchControls = false}));
+    CheckScene(room.Enter("wolf", {.touchControls = false}));
 }
 
 TEST_F(HiddenLabelsJourney, Deathmatch) {
     MatchRoom room(world, {.map = DeathmatchMap});
-    ProveScene(room.Enter("wolf"));
+    CheckScene(room.Enter("wolf"));
 }
 
 }  // namespace

@@ -325,7 +325,7 @@ TEST_P(HudJourney, EmotesPutTheWeaponAwayAndEndByChoiceOrAStep) {
     EXPECT_EQ(choose("Push-ups", Key::Digit4), 3);
     EXPECT_EQ(choose("Push-ups", Key::Digit4), -1);
     EXPECT_EQ(choose("Sit low", Key::Digit8), 7);
-    const Ui::Group& controls = *wolf.Find<Kestrum::UI::YieldsToPanels>()->GetEntity().Get<Ui::Group>();
+    const Ui::Group& controls = *wolf.Find<Kestrum::UI::HidesUnderPanels>()->GetEntity().Get<Ui::Group>();
     Operate(wolf, "Emotes", Key::G);
     world.RunFor(300ms);
     Picture(wolf, "hud/emotes");

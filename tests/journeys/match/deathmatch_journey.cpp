@@ -161,7 +161,7 @@ TEST_P(DeathmatchJourney, RoundFromQuickPlayBackToTheMenu) {
     EXPECT_EQ(Board(ScreenOf(hawk).opposingTeam), Lines{"wolf 1/0"});
     const Ref<PlayerBehaviour> mirror = SoldierOf(hawk, wolf);
     Deploy(hawk);
-    world.RunUntil([&] { return !mirror->IsParked(); });
+    world.RunUntil([&] { return !mirror->IsAwaitingDeployment(); });
     EXPECT_GT(mirror->playerObject->Position().y, -2) << "it appears at once, and not through the ground";
     EXPECT_TRUE(hawk.CanTap("Fire")) << "it is armed again";
 

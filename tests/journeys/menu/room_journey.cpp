@@ -322,7 +322,7 @@ TEST(MenuJourney, ACardIsNeverLostToAFailedCreation) {
 
     // The next try is free, and goes on when a name is taken: the dice are set to draw the name of hawk's room first.
     wolf.Inside([] { Dice() = Random(7); });
-    const std::string taken = wolf.Inside(DrawRoomName);
+    const std::string taken = wolf.Inside(RandomRoomName);
     OpenRawRoom(world, hawk, taken, {});
     OpenRoomBrowser(wolf);
     wolf.Tap("Create room");
@@ -350,7 +350,7 @@ TEST(MenuJourney, QuickPlayOutlivesATakenNumber) {
     Playtest world;
     Player& wolf = world.PlayerInMenu("wolf");
     wolf.Inside([] { Dice() = Random(7); });
-    OpenRawRoom(world, world.PlayerInMenu("hawk"), wolf.Inside(DrawRoomName), {});
+    OpenRawRoom(world, world.PlayerInMenu("hawk"), wolf.Inside(RandomRoomName), {});
     StartQuickPlay(wolf);
     int refusals = 0;
     RelayOf(wolf).createRoomFailed.Add(&RelayOf(wolf), [&](const Online::JoinFailure&) { ++refusals; });

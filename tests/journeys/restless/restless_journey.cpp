@@ -303,7 +303,7 @@ private:
             return;
         }
         appeals.push_back(1);  // to wait
-        const std::size_t drawn = Kestrum::Morvask2::DrawByChance(appeals, dice.Double());
+        const std::size_t drawn = Kestrum::Morvask2::PickWeighted(appeals, dice.Double());
         if (drawn == choice.size()) {
             return;
         }

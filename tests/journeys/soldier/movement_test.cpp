@@ -464,7 +464,7 @@ TEST(SoldierJourney, ADoorOpensForASoldierAndClosesTwoSecondsAfter) {
     hands.PlaceAt(beside);
     world.RunFor(1s);
     EXPECT_TRUE(door.Open());
-    EXPECT_LT(glm::distance(OnMap(hands.Position()), OnMap(beside)), 0.1f) << "It does not sweep him along the wall.";
+    EXPECT_LT(glm::distance(XZ(hands.Position()), XZ(beside)), 0.1f) << "It does not sweep him along the wall.";
 }
 
 TEST_P(EitherHands, TheRightHelmetBringsNightVision) {

@@ -493,7 +493,7 @@ TEST_P(EitherHands, ADeathmatchVictimWatchesTheKillerAndThenWaitsUnharmed) {
     hawk.WaitToTap("Deploy");
     world.RunFor(3s);
     EXPECT_FALSE(killCamera->IsEnabled());
-    EXPECT_EQ(hawkHands->Position(), Kestrum::Morvask2::Player::ParkingPosition);
+    EXPECT_EQ(hawkHands->Position(), Kestrum::Morvask2::Player::WaitingPosition);
     EXPECT_EQ(victim.GetCurrentHP(), 200);
 
     // A player who dies without a killer comes back the same way, and nobody scores.

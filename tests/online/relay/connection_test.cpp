@@ -131,7 +131,7 @@ TEST(RelayLinkLoss, OnlyACutPutsAClientOutOfTouch) {
     RelayWorld world(Wire::Simulated);
     world.network.SetConditions({.delay = 200ms, .jitter = 50ms, .loss = 0.15});
     const RelayPeer& wolf = world.Member("wolf");
-    const auto isOut = [&] { return wolf.relay.IsOutOfTouch(); };
+    const auto isOut = [&] { return wolf.relay.HasStaleStates(); };
     EXPECT_FALSE(world.RunUntil(isOut, 300)) << "lost messages in a quiet room";
 
     world.network.Cut("wolf");

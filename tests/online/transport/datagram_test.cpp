@@ -192,7 +192,7 @@ TEST(UdpNetwork, ALinkOutlastsAnyJumpOfTheCalendar) {
 
 TEST(UdpNetwork, WhatWaitsForASlowReaderArrivesInOrderOnceHeReads) {
     constexpr int Packets = 1000;
-    UdpNetwork network({.longestUnattended = 0ms});
+    UdpNetwork network({.longestKeepAlive = 0ms});
     const auto server = network.Listen("127.0.0.1", 0, 4);
     const auto reader = network.Connect("127.0.0.1", server->Port());
     std::optional<PeerId> peer;

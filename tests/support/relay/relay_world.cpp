@@ -121,7 +121,7 @@ std::unique_ptr<DatagramNetwork> RelayWorld::NetworkOf(const std::string& host, 
         return std::make_unique<SimulatedDatagramNetwork>(network, host);
     }
     // Without its keep-alive thread, a client that is no longer pumped is as silent as a dead one.
-    return std::make_unique<UdpNetwork>(mayBeKilled ? UdpOptions{.longestUnattended = 0s} : UdpOptions{});
+    return std::make_unique<UdpNetwork>(mayBeKilled ? UdpOptions{.longestKeepAlive = 0s} : UdpOptions{});
 }
 
 Cloud::IdentityClaims RelayWorld::ClaimsOf(const std::string& name) const {

@@ -72,7 +72,7 @@ Solid SolidTrunk(float radius) {
     constexpr float ThickRadius = 0.21f;  // m
     return {.placed = {ColliderShape::Capsule(radius, Height + 1, {0, Height / 2 - 0.5f, 0})},
             .surface = Surface::Wood,
-            .heaviestStopped = radius < ThickRadius ? HeaviestCarrier : Infinity};
+            .maxStoppedMass = radius < ThickRadius ? HeaviestCarrier : Infinity};
 }
 
 bool IsLid(const Shape::Spot& spot) {

@@ -38,12 +38,12 @@ Shape RoofPoles(Vec2 size, float height) {
 
 /// The roof's poles as seen from inside.
 Shape CeilingPoles(const Room& room) {
-    constexpr float Proud = 0.004f;  // m
+    constexpr float Protrusion = 0.004f;  // m
     const Vec2 inner = room.size - 2 * room.finish.thickness;
     Shape poles = RoofPoles({room.size.x, inner.y - 0.84f}, room.height);
     return poles
         .RemoveFaces([](const Shape::Spot& spot) { return spot.normal.y > 0.9f || std::abs(spot.normal.z) > 0.9f; })
-        .Inflate(Proud)
+        .Inflate(Protrusion)
         .PaintFaces([](const Shape::Spot& spot) { return spot.color.Shaded(1.15f).WithAlpha(Sheltered); });
 }
 
@@ -70,7 +70,7 @@ Prop MudBlock(const Room& room, float parapet, bool hasStairs, int seed) {
         .Trim(RoofPoles(room.size, room.height))
         .Near(PoleShadows(room.size, room.height, room.finish.wall));
     Shape ceiling = CeilingPoles(room);
-    house.Detail(RoomLight(room).Fall(ceiling));
+    house.Detail(RoomLight(room).ApplyTo(ceiling));
     house.Add(Furnishings(room, HouseholdOf(seed), seed), {0, FloorHeight, 0});
     // Buttresses lean against the corners, so that no house is a plain box.
     const Shape buttress =

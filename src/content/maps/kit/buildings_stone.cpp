@@ -72,7 +72,7 @@ Prop AbbeyChurch() {
         goods.Add(Pew(), {-2, 0, z}).Add(Pew(), {2, 0, z});
     }
     goods.Add(Altar(9.5f), {0, 0, -5.4f});
-    church.Add(ShadeFeet(goods).Shelter(), {0, FloorHeight, 0});
+    church.Add(AddContactShades(goods).Shelter(), {0, FloorHeight, 0});
     return church.Emit(Source::Kind::RoomLamp, {0, 3, -3.5f}).Emit(Source::Kind::RoomLamp, {0, 3, 3.5f});
 }
 

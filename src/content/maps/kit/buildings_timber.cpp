@@ -193,8 +193,8 @@ Prop Barn(Color planks) {
     // Add no more than these, or nobody can get out of the corner behind the hay.
     stand(Timbers(1), {6.8f, -2.6f}, 270);
     work.Add(BroomAndPail(), {6.8f, 0, 2.4f}, 270);
-    barn.Add(InRoom(room, ShadeFeet(work)), {0, FloorHeight, 0});
-    return barn.Add(ShadeFeet(goods).Shelter(), {-6.2f, FloorHeight, -3.8f});
+    barn.Add(InRoom(room, AddContactShades(work)), {0, FloorHeight, 0});
+    return barn.Add(AddContactShades(goods).Shelter(), {-6.2f, FloorHeight, -3.8f});
 }
 
 Prop Shed(Color planks) {
@@ -279,7 +279,7 @@ Prop RoofHut(Color shingles) {
              lining.Shaded(0.9f), Surface::Wood);
     Prop goods = Cases(Paints::Olive);
     goods.Add(Sacks(Paints::Khaki), {2.5f, 0, 0});
-    return hut.Add(ShadeFeet(goods).Shelter(), {-1.3f, FloorHeight, -2.2f}, 8);
+    return hut.Add(AddContactShades(goods).Shelter(), {-1.3f, FloorHeight, -2.2f}, 8);
 }
 
 Prop Chapel() {
@@ -305,7 +305,7 @@ Prop Chapel() {
         goods.Add(Pew(), {-1.85f, 0, z}).Add(Pew(), {1.85f, 0, z});
     }
     goods.Add(Altar(8), {0, 0, -5.6f});
-    chapel.Add(ShadeFeet(goods).Shelter(), {0, FloorHeight, 0});
+    chapel.Add(AddContactShades(goods).Shelter(), {0, FloorHeight, 0});
     Prop steeple;
     steeple.Far(Block({-2.3f, 12.9f, -2.3f}, {2.3f, 13.2f, 2.3f}, Paints::Stone));
     steeple.Far(Lathe({{3.2f, 13.2f}, {1.5f, 15.2f}, {0, 21}}, 4).Flat().Paint(Color::Hex(0x557A6E)));

@@ -128,7 +128,7 @@ Prop Drums(Color paint) {
         .Middle(Drum(paint))
         .Near(Drum(Lerp(paint, Paints::Rust, 0.7f)).Rotate({90, 35, 0}).Move({0.5f, 0.26f, -0.2f}))
         .Collide({-0.26f, 0, -0.26f}, {0.26f, 0.88f, 0.26f}, Surface::Metal)
-        .GiveWayAbove(HeaviestCarrier);
+        .SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop Sacks(Color cloth) {

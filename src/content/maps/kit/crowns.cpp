@@ -78,7 +78,7 @@ Shape Foliage(Shape shape, Color color) {
         .Speckle(0.06f);
 }
 
-Shape AmongLeaves(Shape solid) {
+Shape InLeafMaterial(Shape solid) {
     return solid.PaintCorners([](const Shape::Spot& spot) { return spot.color.Shaded(UnderLeafTexture); })
         .UseMaterial(1);
 }
@@ -179,7 +179,7 @@ Shape Softened(Shape shape) {
 }
 
 Shape Core(const TreeForm& form, float size, int sides) {
-    return AmongLeaves(Softened(Foliage(Masses(form, size, sides), form.leaves.Shaded(0.8f))));
+    return InLeafMaterial(Softened(Foliage(Masses(form, size, sides), form.leaves.Shaded(0.8f))));
 }
 
 MeshRef LitFromAbove(MeshData mesh, float share) {
@@ -189,7 +189,7 @@ MeshRef LitFromAbove(MeshData mesh, float share) {
     return std::make_shared<const MeshData>(std::move(mesh));
 }
 
-MeshData AllOfLeaf(MeshData mesh, Leaf leaf) {
+MeshData AllInLeafMaterial(MeshData mesh, Leaf leaf) {
     const Vec2 opaque = OpaqueSpot(leaf);
     const MeshSection solid = mesh.Section(0);
     for (std::uint32_t index = 0; index < solid.indexCount; ++index) {

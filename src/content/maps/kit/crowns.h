@@ -68,9 +68,9 @@ void KeepBelow(float top, Spray& spray);
 // ---- For the finished mesh
 
 /// Gives a solid part the leaves' material, so that it fades like the leaves in front of a camera.
-Shape AmongLeaves(Shape solid);
+Shape InLeafMaterial(Shape solid);
 /// Gives the whole mesh the leaves' material, which saves a draw call.
-MeshData AllOfLeaf(MeshData mesh, Leaf leaf);
+MeshData AllInLeafMaterial(MeshData mesh, Leaf leaf);
 /// Turns normals upward by `share`. Small things are then lit like the ground below them, and none turns black. `share`
 /// must not be 0.5, which would reduce a downward normal to zero.
 MeshRef LitFromAbove(MeshData mesh, float share);

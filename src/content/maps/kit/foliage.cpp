@@ -224,7 +224,7 @@ Image PaintShade() {
 
 }  // namespace
 
-MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
+MeshRef WithSprays(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf) {
     constexpr float Inset = 0.85f;  // keeps UVs off the thicket's edge, which mipmaps blend with the holes beside it
     const Vec2 cellCorner = CornerOf(leaf);
     Shape covered = solid;

@@ -26,7 +26,7 @@ struct Spray {
 
 /// Joins solid parts and sprays in a mesh. Its second section, for LeafMaterial, holds the sprays and the solid faces
 /// of material 1.
-MeshRef InLeaf(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
+MeshRef WithSprays(const Shape& solid, const std::vector<Spray>& sprays, Leaf leaf);
 
 /// Shows each triangle of a shape as the picture of a whole fir, with its top at the highest corner. For LeafMaterial.
 MeshRef PaintedFirs(Shape shape);

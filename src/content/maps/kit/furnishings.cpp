@@ -60,7 +60,7 @@ Prop Rug(Vec2 size, int seed) {
 Prop ShadeBelow(Prop table) {
     constexpr float OnRugs = 0.034f;  // m
     constexpr float Darker = 1.3f;    // factor on the shade's alpha: shade under a lamp is darker than beside a wall
-    ShadeFeet(table, OnRugs - FootShadeLift);
+    AddContactShades(table, OnRugs - FootShadeLift);
     table.At(Range::Stain).PaintCorners([&](const Shape::Spot& spot) {
         return spot.color.WithAlpha(Darker * spot.color.a);
     });

@@ -233,7 +233,7 @@ Prop Warehouse(Color sheets, std::string_view number) {
     goods.Add(EmptyPallets(), {-2.6f, FloorHeight, 5.8f}).Add(Drums(Paints::Blue), {2.4f, FloorHeight, -6});
     goods.Add(Drums(Paints::Yellow), {10.6f, FloorHeight, 5.8f}).Add(Sacks(Paints::Chalk), {-10.8f, FloorHeight, -6});
     goods.Add(Pallet(Paints::Chalk), {-5.5f, 0, -1.5f}, 8).Add(AmmunitionCrates(), {5.5f, 0, 1.5f}, -6);
-    return hall.Add(ShadeFeet(goods, FloorHeight).Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
+    return hall.Add(AddContactShades(goods, FloorHeight).Shelter()).Emit(Source::Kind::Lamp, {0, 4.6f, 0});
 }
 
 Prop Office() {
@@ -383,7 +383,7 @@ Prop Tyres() {
     return Prop()
         .Near(tyres.Paint(Paints::Soot.Shaded(1.25f)))
         .Collide({-0.45f, 0, -0.45f}, {0.45f, 0.72f, 0.45f}, Surface::Dirt)
-        .GiveWayAbove(HeaviestCarrier);
+        .SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop CableDrum() {
@@ -409,7 +409,7 @@ Prop StreetLamp() {
         Block({-0.16f, 5.72f, 1}, {0.16f, 5.86f, 1.7f}, Paints::Iron)
             .Add(Block({-0.12f, 5.64f, 1.1f}, {0.12f, 5.72f, 1.65f}, Paints::Lamplight).UseMaterial(LampGlass)));
     return lamp.Collide({-0.08f, 0, -0.08f}, {0.08f, 5, 0.08f}, Surface::Metal)
-        .GiveWayAbove(HeaviestCarrier)
+        .SetMaxStoppedMass(HeaviestCarrier)
         .Emit(Source::Kind::Lamp, {0, 4.6f, 1.4f})
         .Emit(Source::Kind::Glare, {0, 5.55f, 1.4f}, 3);
 }

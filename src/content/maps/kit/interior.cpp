@@ -270,7 +270,7 @@ float RoomLight::ShareAt(Vec3 place, Vec3 normal) const {
     return std::clamp(share, 0.08f, MostSheltered);
 }
 
-Shape& RoomLight::Fall(Shape& shape) const {
+Shape& RoomLight::ApplyTo(Shape& shape) const {
     for (Shape::Face& face : shape.faces) {
         const Vec3 normal = shape.Normal(face);
         for (Shape::Corner& corner : face.Corners()) {
@@ -285,9 +285,9 @@ Shape& RoomLight::Fall(Shape& shape) const {
     return shape;
 }
 
-Prop& RoomLight::Fall(Prop& prop) const {
+Prop& RoomLight::ApplyTo(Prop& prop) const {
     for (const Range range : OpaqueRanges) {
-        Fall(prop.At(range));
+        ApplyTo(prop.At(range));
     }
     return prop;
 }
@@ -311,7 +311,7 @@ Prop Ties(const Room& room, float thickness, Color color) {
     // Keeps cameras from rising between the beams, which would fill their view.
     const Vec3 corner(half.x, thickness / 2, half.y);
     const Vec3 middle = Axis::Up * room.height;
-    return Prop().Detail(RoomLight(room).Fall(ties)).Veil(middle - corner, middle + corner);
+    return Prop().Detail(RoomLight(room).ApplyTo(ties)).BlockCameras(middle - corner, middle + corner);
 }
 
 Prop InRoom(const Room& room, Prop things) {
@@ -329,10 +329,10 @@ Prop InRoom(const Room& room, Prop things) {
         std::erase_if(part.faces, [&](const Shape::Face& face) { return isLarge(face) != (range == Range::Near); });
         things.Show(range, part);
     }
-    return RoomLight(room).Fall(things);
+    return RoomLight(room).ApplyTo(things);
 }
 
-Prop& ShadeFeet(Prop& things, float floor) {
+Prop& AddContactShades(Prop& things, float floor) {
     constexpr float Reach = 0.25f;  // m
     constexpr float Lowest = 0.3f;  // height of the lowest things that get a shade (m)
     for (const Solid& solid : things.solids) {
@@ -348,7 +348,7 @@ Prop& ShadeFeet(Prop& things, float floor) {
         const Bounds foot = isUpright ? placed.shape.LocalBounds() : bounds;
         const float level = floor + FootShadeLift - pose.position.y;
         // The shade also covers the floor below the thing, whose visible part is often smaller than its collider.
-        const Rect inner{OnMap(foot.min), OnMap(foot.max)};
+        const Rect inner{XZ(foot.min), XZ(foot.max)};
         Shape shade = SoftMat(inner, {inner.min - Reach, inner.max + Reach}, level, FootShade);
         things.Show(Range::Stain, shade.Apply(Compose(pose.position, pose.rotation)));
     }

@@ -34,8 +34,8 @@ public:
     /// Whether a room has no openings, so that nobody sees into it.
     bool IsDark() const { return gaps.empty(); }
     /// Stores in the vertex alpha of all indoor faces how much daylight reaches them.
-    Shape& Fall(Shape& shape) const;
-    Prop& Fall(Prop& prop) const;
+    Shape& ApplyTo(Shape& shape) const;
+    Prop& ApplyTo(Prop& prop) const;
 
 private:
     struct Gap {
@@ -66,7 +66,7 @@ inline constexpr Color FootShade = Color::Hex(0x1C140C, 0.55f);
 inline constexpr float FootShadeLift = 0.02f;
 /// Lays a soft shade around the foot of each solid thing, which would seem to hover without a shadow.
 /// The floor lies `floor` m above the things' origin.
-Prop& ShadeFeet(Prop& things, float floor = 0);
+Prop& AddContactShades(Prop& things, float floor = 0);
 
 /// Cuts a stretch into parts of at most `longest` m, with narrow parts at both ends for the dark corners of a room.
 std::vector<float> Divided(float from, float to, float longest);

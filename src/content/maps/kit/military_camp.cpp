@@ -161,7 +161,7 @@ Prop CamouflageNet(Vec2 size, Color color) {
     });
     const Vec3 pole{size.x * 0.4f, 0, size.y * 0.4f};
     Prop shade;
-    return shade.Veil({-size.x / 2, Height - 0.65f, -size.y / 2}, {size.x / 2, Height - 0.35f, size.y / 2})
+    return shade.BlockCameras({-size.x / 2, Height - 0.65f, -size.y / 2}, {size.x / 2, Height - 0.35f, size.y / 2})
         .Middle(net.TwoSided())
         .Middle(Bar(pole, pole + Axis::Up * Height, 0.09f, Paints::Timber).Mirror().Mirror(Along::Z));
 }
@@ -209,7 +209,9 @@ Prop AmmunitionCrates() {
 }
 
 Prop Crate() {
-    return WoodenBox(CoverHeight, Paints::Plank).Cover(Vec2(CoverHeight), Surface::Wood).GiveWayAbove(HeaviestCarrier);
+    return WoodenBox(CoverHeight, Paints::Plank)
+        .Cover(Vec2(CoverHeight), Surface::Wood)
+        .SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop CrateStack() {
@@ -238,7 +240,7 @@ Prop Barrels(Color color) {
                          .Paint(paint.Shaded(0.72f))
                          .Move(place));
     }
-    return barrels.Cover({1.95f, 0.66f}, Surface::Metal).GiveWayAbove(HeaviestCarrier);
+    return barrels.Cover({1.95f, 0.66f}, Surface::Metal).SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop Generator() {
@@ -288,7 +290,7 @@ Prop Floodlight() {
         .Middle(lamp.Rotate({35, 0, 0}).Move({0.34f, Height, 0.12f}).Mirror());
     mast.Near(Standing({0.5f, 0.3f, 0.5f}, Paints::Concrete))
         .Collide({-0.1f, 0, -0.1f}, {0.1f, Height, 0.1f}, Surface::Metal)
-        .GiveWayAbove(HeaviestCarrier);
+        .SetMaxStoppedMass(HeaviestCarrier);
     return mast.Emit(Source::Kind::Lamp, {0, Height - 1.5f, 2})
         .Emit(Source::Kind::Glare, {0, Height - 0.1f, 0.4f}, 3.6f);
 }
@@ -316,7 +318,7 @@ Prop Flagpole(Color color) {
     pole.Slab(Range::Middle, {-0.3f, -0.2f, -0.3f}, {0.3f, 0.5f, 0.3f}, Paints::Concrete, Surface::Concrete);
     // The pole stops cars too. If only its concrete foot did, a car would climb the foot and get stuck on its belly.
     pole.Collide({-0.08f, 0, -0.08f}, {0.08f, Height, 0.08f}, Surface::Metal);
-    pole.solids.back().heaviestStopped = HeaviestCarrier;
+    pole.solids.back().maxStoppedMass = HeaviestCarrier;
     return pole;
 }
 
@@ -356,7 +358,7 @@ Prop Signboard(Service service) {
     sign.Middle(Bar({0.5f, -0.2f, 0}, {0.5f, Foot + 0.05f, 0}, 0.07f, Paints::Iron).Mirror());
     sign.Middle(Box(Size).Paint(Grounds[static_cast<int>(service)]).Move(Middle));
     return sign.Middle(Pictogram(service).Move(Middle + Vec3(0, 0, 0.06f)).Mirror(Along::Z))
-        .Veil(Middle - Size / 2.0f, Middle + Size / 2.0f);
+        .BlockCameras(Middle - Size / 2.0f, Middle + Size / 2.0f);
 }
 
 }  // namespace Content::Maps

@@ -232,7 +232,7 @@ Prop BlastWall(float length) {
     constexpr Vec3 WireTop{0, Height + 0.7f, 0.25f};
     wall.Strut({0, Height, 0}, WireTop, 0.06f, Paints::Iron);
     // Keeps the cameras behind vehicles away from the wires, which would otherwise cross the driver's view.
-    wall.Veil({-length / 2, Height, 0}, WireTop + Axis::Right * length / 2.0f);
+    wall.BlockCameras({-length / 2, Height, 0}, WireTop + Axis::Right * length / 2.0f);
     for (const float up : {0.25f, 0.63f}) {
         const Vec3 end(length / 2, Height + up, up * 0.35f);
         wall.Show(Range::Wire, Wire(end * Vec3(-1, 1, 1), end, 0.02f, Paints::Iron));
@@ -276,7 +276,7 @@ Prop WireFence(float length) {
     fence.Show(Range::Wire, Shape(brace).Mirror());
     return fence.Collide({-half, 0.88f, -0.02f}, {half, 0.94f, 0.02f}, Surface::Metal)
         .Collide({-half, 1.5f, -0.02f}, {half, 1.54f, 0.02f}, Surface::Metal)
-        .GiveWayAbove(StoppedByFigures);
+        .SetMaxStoppedMass(StoppedByFigures);
 }
 
 Prop SandbagNest() {

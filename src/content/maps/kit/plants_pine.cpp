@@ -100,15 +100,16 @@ const Species& Pine() {
         const Shape trunk = Lathe({{0.5f, -0.6f}, {0.28f, 0.4f}, {0.2f, 3}}, 6).RemoveFaces(IsLid);
         const MeshRef shade = PineShade();
         const Shape stem = InBark(Lathe({{0.4f, -0.6f}, {0, 7}}, 3).Paint(PlainBark));
-        return Species{.name = "Pines",
-                       .mesh = InLeaf(InBark(Shape(trunk).Paint(PlainBark)).Add(AmongLeaves(PineCore(7))),
-                                      PineSprays(11, 1.8f), Leaf::Needle),
-                       .distantMeshes = {{InLeaf(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
-                                         {InLeaf(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
-                                         {PaintedFirs(PineSides()), 150}},
-                       .solids = {SolidTrunk(0.26f)},
-                       .shade = 0.3f,
-                       .casters = {shade}};
+        return Species{
+            .name = "Pines",
+            .mesh = WithSprays(InBark(Shape(trunk).Paint(PlainBark)).Add(InLeafMaterial(PineCore(7))),
+                               PineSprays(11, 1.8f), Leaf::Needle),
+            .distantMeshes = {{WithSprays(Shape(stem).Add(PineCore(5)), PineSprays(7, 2.3f), Leaf::Needle), 22},
+                              {WithSprays(Shape(stem).Add(PineCore(3)), PineSprays(5, 2.9f), Leaf::Needle), 60},
+                              {PaintedFirs(PineSides()), 150}},
+            .solids = {SolidTrunk(0.26f)},
+            .shade = 0.3f,
+            .casters = {shade}};
     }();
     return species;
 }

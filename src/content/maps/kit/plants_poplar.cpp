@@ -95,12 +95,12 @@ const Species& Poplar() {
     static const Species species = [] {
         const MeshRef shade = CypressShade();
         const auto form = [](const Shape& stem, int sides, const std::vector<float>& heights, int sprays, float size) {
-            return InLeaf(Shape(stem).Add(AmongLeaves(CypressCore(sides, heights))), CypressSprays(sprays, size),
-                          Leaf::Needle);
+            return WithSprays(Shape(stem).Add(InLeafMaterial(CypressCore(sides, heights))), CypressSprays(sprays, size),
+                              Leaf::Needle);
         };
         const auto farForm = [](const Shape& core, int sprays, float size) {
             return std::make_shared<const MeshData>(
-                AllOfLeaf(*InLeaf(core, CypressSprays(sprays, size), Leaf::Needle), Leaf::Needle));
+                AllInLeafMaterial(*WithSprays(core, CypressSprays(sprays, size), Leaf::Needle), Leaf::Needle));
         };
         const Trunk trunk{0.2f, 1.5f};
         const Shape stem =

@@ -86,8 +86,8 @@ Species Broadleaf(std::string name, const TreeForm& form) {
             spray.center = Lerp(middle, spray.center, std::min((1 - 0.05f * size) / reach, 1.0f));
             KeepBelow(middle.y + extents.y, spray);
         }
-        const Shape solid = AmongLeaves(core).Add(Stem(leafy, 3, top, stemRadius));
-        return LitFromAbove(AllOfLeaf(*InLeaf(solid, leaves, form.leaf), form.leaf), 0.42f);
+        const Shape solid = InLeafMaterial(core).Add(Stem(leafy, 3, top, stemRadius));
+        return LitFromAbove(AllInLeafMaterial(*WithSprays(solid, leaves, form.leaf), form.leaf), 0.42f);
     };
     TreeForm warm = form;
     warm.leaves = form.leaves * AgainstHaze;
@@ -101,9 +101,9 @@ Species Broadleaf(std::string name, const TreeForm& form) {
     }
     const MeshRef shade = ShadeMesh(Stem(form, 3, top), shades);
     return {.name = std::move(name),
-            .mesh = InLeaf(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
-            .distantMeshes = {{InLeaf(Core(form, (form.isAiry ? 1.5f : 1.06f) * form.CoreSize(), 4).Add(stem),
-                                      leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
+            .mesh = WithSprays(Wood(form).Add(Core(form, form.CoreSize(), 5)), leaves(form.sprays, 1), form.leaf),
+            .distantMeshes = {{WithSprays(Core(form, (form.isAiry ? 1.5f : 1.06f) * form.CoreSize(), 4).Add(stem),
+                                          leaves(form.sprays * (form.isAiry ? 45 : 36) / 100, 1.55f), form.leaf),
                                FromMiddle},
                               {farTree(form, 5, 40, 2.8f, 0.25f), FromFar},
                               {farTree(warm, 4, 16, 4, 0.3f), FromFarther},

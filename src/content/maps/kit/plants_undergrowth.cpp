@@ -23,10 +23,10 @@ Shape Mound(const TreeForm& form, const std::vector<Vec2>& profile, int sides, f
 /// A shrub from afar: one mass, whose outline a few sprays make uneven.
 MeshRef FarShrub(const TreeForm& form, const Shape& mass, const std::vector<Spray>& sprays) {
     const Shape solid =
-        AmongLeaves(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).PaintCorners([](const Shape::Spot& spot) {
+        InLeafMaterial(Softened(Foliage(mass, form.leaves).Speckle(0.12f))).PaintCorners([](const Shape::Spot& spot) {
             return spot.color.Shaded(1.1f);
         });
-    return std::make_shared<const MeshData>(AllOfLeaf(*InLeaf(solid, sprays, form.leaf), form.leaf));
+    return std::make_shared<const MeshData>(AllInLeafMaterial(*WithSprays(solid, sprays, form.leaf), form.leaf));
 }
 
 Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
@@ -44,11 +44,11 @@ Species Shrub(std::string name, const TreeForm& form, float drawDistance) {
         return Softened(Foliage(Mound(form, profile, sides, size), form.leaves.Shaded(0.85f)));
     };
     return {.name = std::move(name),
-            .mesh = LitFromAbove(*InLeaf(core, SpraysOn(form, form.sprays, form.spraySize), form.leaf), 0.35f),
-            .distantMeshes = {{LitFromAbove(*InLeaf(AmongLeaves(solid(6, 0.85f)),
-                                                    LaidOn(Mound(form, profile, 6, 0.92f),
-                                                           SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
-                                                    form.leaf),
+            .mesh = LitFromAbove(*WithSprays(core, SpraysOn(form, form.sprays, form.spraySize), form.leaf), 0.35f),
+            .distantMeshes = {{LitFromAbove(*WithSprays(InLeafMaterial(solid(6, 0.85f)),
+                                                        LaidOn(Mound(form, profile, 6, 0.92f),
+                                                               SpraysOn(form, form.sprays / 6, form.spraySize * 1.6f)),
+                                                        form.leaf),
                                             0.2f),
                                FromMiddle},
                               {LitFromAbove(*FarShrub(dry, farMound, SpraysAround(dry, farOutline, 8, 2.8f)), 0.4f),
@@ -135,11 +135,11 @@ const Species& Reeds() {
     // From near by, single blades stand out of a thicket. From afar only the thicket shows.
     static const Species species{
         .name = "Reeds",
-        .mesh = LitFromAbove(AllOfLeaf(*InLeaf(Blades(13, 0.75f, 1.5f, 0.028f, Green, Colors::Clear),
-                                               ReedSprays(6, 1.7f, Green), Leaf::Reed),
-                                       Leaf::Reed),
+        .mesh = LitFromAbove(AllInLeafMaterial(*WithSprays(Blades(13, 0.75f, 1.5f, 0.028f, Green, Colors::Clear),
+                                                           ReedSprays(6, 1.7f, Green), Leaf::Reed),
+                                               Leaf::Reed),
                              1),
-        .distantMeshes = {{InLeaf({}, ReedSprays(5, 2.4f, Green), Leaf::Reed), 32}},
+        .distantMeshes = {{WithSprays({}, ReedSprays(5, 2.4f, Green), Leaf::Reed), 32}},
         .drawDistance = 120,
         .shadows = Shadows::Off,
         .shade = 0.2f};

@@ -64,15 +64,15 @@ Prop& Prop::Cover(Vec2 footprint, Surface surface) {
     return *this;
 }
 
-Prop& Prop::GiveWayAbove(float mass) {
+Prop& Prop::SetMaxStoppedMass(float mass) {
     for (Solid& solid : solids) {
-        solid.heaviestStopped = mass;
+        solid.maxStoppedMass = mass;
     }
     return *this;
 }
 
-Prop& Prop::Veil(Vec3 corner, Vec3 opposite) {
-    veils.push_back({ColliderShape::Box(glm::abs(opposite - corner)), (corner + opposite) / 2.0f});
+Prop& Prop::BlockCameras(Vec3 corner, Vec3 opposite) {
+    cameraBlockers.push_back({ColliderShape::Box(glm::abs(opposite - corner)), (corner + opposite) / 2.0f});
     return *this;
 }
 
@@ -102,10 +102,10 @@ Prop& Prop::Add(const Prop& part, const Pose& pose) {
         solid.placed.rotation = pose.rotation * solid.placed.rotation;
         solids.push_back(std::move(solid));
     }
-    for (PlacedShape veil : part.veils) {
-        veil.position = pose.Point(veil.position);
-        veil.rotation = pose.rotation * veil.rotation;
-        veils.push_back(std::move(veil));
+    for (PlacedShape blocker : part.cameraBlockers) {
+        blocker.position = pose.Point(blocker.position);
+        blocker.rotation = pose.rotation * blocker.rotation;
+        cameraBlockers.push_back(std::move(blocker));
     }
     for (const Source& source : part.sources) {
         sources.push_back({source.kind, pose.Point(source.position), source.size});
@@ -180,7 +180,7 @@ Shape SoftMat(const Rect& inner, const Rect& outer, float height, Color color) {
                                      corner(outer, side)};
         if (glm::cross(edge[1] - edge[0], edge[2] - edge[0]) != Vec3(0)) {
             mat.Add(Panel(edge, Axis::Up, color).PaintCorners([&](const Shape::Spot& spot) {
-                const Vec2 place = OnMap(spot.position);
+                const Vec2 place = XZ(spot.position);
                 return color.WithAlpha(glm::clamp(place, inner.min, inner.max) == place ? color.a : 0);
             }));
         }

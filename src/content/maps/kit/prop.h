@@ -42,7 +42,7 @@ struct Solid {
     PlacedShape placed;
     Surface surface = Surface::Concrete;
     SolidRole role = SolidRole::Obstacle;
-    float heaviestStopped = Infinity;  ///< kg
+    float maxStoppedMass = Infinity;  ///< kg
 };
 
 /// A place where a prop gives off light or smoke. A glare is only the visible glow around a lamp, and lights nothing. A
@@ -101,9 +101,9 @@ struct Prop {
     /// A waist-high box around the origin that enemies may fight from.
     Prop& Cover(Vec2 footprint, Surface surface);
     /// Lets vehicles of more than `mass` kg run over all solids added so far. People and shots are still stopped.
-    Prop& GiveWayAbove(float mass);
+    Prop& SetMaxStoppedMass(float mass);
     /// Adds a box that stops only rain and the cameras behind vehicles.
-    Prop& Veil(Vec3 corner, Vec3 opposite);
+    Prop& BlockCameras(Vec3 corner, Vec3 opposite);
     Prop& Emit(Source::Kind kind, Vec3 position, float size = 1);
     /// Gives all faces added so far the light of a room: see Sheltered.
     Prop& Shelter();
@@ -118,7 +118,7 @@ struct Prop {
     std::vector<Solid> solids;
     /// Cloth and small roofs overhead, signs, and lattices. They stop rain and the cameras behind vehicles, and nothing
     /// else.
-    std::vector<PlacedShape> veils;
+    std::vector<PlacedShape> cameraBlockers;
     std::vector<Source> sources;
     std::vector<Engine::LitRoom> rooms;  ///< After dark, their lamps light those who are inside.
     /// The hinges of doors. In a hinge's own axes, the closed door reaches along +x, and opens toward -z.

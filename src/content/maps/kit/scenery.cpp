@@ -434,7 +434,7 @@ void Scenery::Add(const Prop& prop, const Pose& pose) {
         }
     }
     solids.insert(solids.end(), placed.solids.begin(), placed.solids.end());
-    veils.insert(veils.end(), placed.veils.begin(), placed.veils.end());
+    cameraBlockers.insert(cameraBlockers.end(), placed.cameraBlockers.begin(), placed.cameraBlockers.end());
     sources.insert(sources.end(), placed.sources.begin(), placed.sources.end());
     rooms.insert(rooms.end(), placed.rooms.begin(), placed.rooms.end());
 }
@@ -461,7 +461,7 @@ void Scenery::BuildMeshes(Entity& root, bool (*isWanted)(Range)) const {
         auto& renderer = root.AddChild("Meshes").Add<PatchworkRenderer>(nullptr, MaterialsFor(range));
         renderer.drawDistance = rule.drawDistance;
         renderer.shadows = rule.shadows;
-        renderer.isObstacle = range == Range::Far;
+        renderer.isOccluder = range == Range::Far;
         renderer.hidesFiguresWithin = range == Range::Middle ? rule.drawDistance : 0;
         renderer.supplyMeshes = [blocks = blocks, index] {
             blocks->MakeMeshes();
@@ -479,11 +479,11 @@ void Scenery::Build(Entity& root, Entity& lamps) const {
         entity.SetLocalScale(solid.placed.scale);
         Collider& collider = entity.Add<Collider>(solid.placed.shape);
         collider.material.name = NameOf(solid.surface);
-        collider.heaviestStopped = solid.heaviestStopped;
+        collider.maxStoppedMass = solid.maxStoppedMass;
     }
-    for (const PlacedShape& veil : veils) {
+    for (const PlacedShape& blocker : cameraBlockers) {
         Entity& entity = root.AddChild("Veil").SetLayer(GameLayers::IGNORE_RAYCAST);
-        entity.SetLocalPose(veil.position, veil.rotation).Add<Collider>(veil.shape);
+        entity.SetLocalPose(blocker.position, blocker.rotation).Add<Collider>(blocker.shape);
     }
     for (const Source& source : sources) {
         AddSource(source, root, lamps);

@@ -41,7 +41,7 @@ private:
 
     std::shared_ptr<Blocks> blocks;
     std::vector<Solid> solids;
-    std::vector<PlacedShape> veils;
+    std::vector<PlacedShape> cameraBlockers;
     std::vector<Source> sources;
     std::vector<Engine::LitRoom> rooms;
 };

@@ -136,8 +136,8 @@ Image Paint(const Shade& shade) {
 }  // namespace
 
 TextureRef CliffTexture(Color color) {
-    return Texture::Fleeting(NameOf(GroundKind::Rock), glm::ivec2(TextureSize),
-                             [color] { return Paint([&](Vec2, float stone) { return color.Shaded(1 + stone); }); });
+    return Texture::Discardable(NameOf(GroundKind::Rock), glm::ivec2(TextureSize),
+                                [color] { return Paint([&](Vec2, float stone) { return color.Shaded(1 + stone); }); });
 }
 
 const MaterialRef& StoneMaterial() {

@@ -72,7 +72,7 @@ Prop Wear(const Room& room) {
 
 /// Adds one unbroken rectangle of a wall. `room` holds half the width of the room behind it, and the room's height (m).
 void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) {
-    constexpr float Proud = 0.035f;
+    constexpr float Protrusion = 0.035f;
     wall.Far(Plate(low, high, 0, finish.wall));
     // From afar, the inner face of the wall shows through windows. It is dark, because from outside a bright room would
     // look like a grey hole in the house. Near by, a brighter lining covers it.
@@ -94,17 +94,17 @@ void AddPiece(Prop& wall, Vec2 low, Vec2 high, const Finish& finish, Vec2 room) 
     if (low.y < 0) {
         // At a corner of the house, the plinth reaches out to the next wall's plinth, so that no paint shows between.
         const auto reach = [end = room.x + finish.thickness - 0.01f](float x) {
-            return std::abs(x) > end ? x + std::copysign(Proud, x) : x;
+            return std::abs(x) > end ? x + std::copysign(Protrusion, x) : x;
         };
         const float left = reach(low.x);
         const float right = reach(high.x);
-        wall.Trim(Plate({left, low.y}, {right, PlinthHeight}, Proud, finish.plinth).MapUv([](Vec3 point) {
+        wall.Trim(Plate({left, low.y}, {right, PlinthHeight}, Protrusion, finish.plinth).MapUv([](Vec3 point) {
             return PatternUv(Pattern::Masonry, {point.x, point.y});
         }));
-        wall.Near(Panel({{left, PlinthHeight, Proud},
-                         {right, PlinthHeight, Proud},
-                         {high.x, PlinthHeight + Proud, 0},
-                         {low.x, PlinthHeight + Proud, 0}},
+        wall.Near(Panel({{left, PlinthHeight, Protrusion},
+                         {right, PlinthHeight, Protrusion},
+                         {high.x, PlinthHeight + Protrusion, 0},
+                         {low.x, PlinthHeight + Protrusion, 0}},
                         Axis::Up, finish.plinth));
     }
     if (finish.ribSpacing > 0) {
@@ -229,7 +229,7 @@ void DressOpening(Prop& wall, const Opening& opening, const Finish& finish) {
                          return point.z > 0 && point.y > opening.bottom - 0.01f ? point - Fall * Axis::Up : point;
                      })));
     AddPanes(wall, opening, finish);
-    wall.Veil({left, opening.bottom, depth}, {right, opening.top, 0});
+    wall.BlockCameras({left, opening.bottom, depth}, {right, opening.top, 0});
     if (finish.curtains) {
         const float inside = finish.thickness + 0.03f;
         Shape curtain = Curtain(*finish.curtains, opening.top - opening.bottom + 0.24f)
@@ -438,7 +438,7 @@ Prop Walls(const Room& room) {
     walls.Slab(Range::Middle, {-floor.x, -Foundation, -floor.y}, {floor.x, FloorHeight, floor.y}, FloorOf(room.finish),
                room.finish.surface);
     walls.rooms.push_back({{{0, room.height / 2, 0}}, Vec3(room.size.x, room.height, room.size.y) / 2.0f});
-    return RoomLight(room).Fall(walls.Detail(Lining(room)));
+    return RoomLight(room).ApplyTo(walls.Detail(Lining(room)));
 }
 
 Prop PitchedRoof(const Room& room, const RoofStyle& style) {
@@ -472,7 +472,7 @@ Prop PitchedRoof(const Room& room, const RoofStyle& style) {
         Axis::Up, style.color.Shaded(0.8f)));
     const Prop gable = Gable(room, style);
     Prop roof = Prop().Add(side).Add(side, {}, 180).Add(gable).Add(gable, {}, 180);
-    return style.hasWalls ? RoomLight(room).Fall(roof) : roof;
+    return style.hasWalls ? RoomLight(room).ApplyTo(roof) : roof;
 }
 
 Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
@@ -489,7 +489,7 @@ Prop FlatRoof(const Room& room, float parapet, bool hasGap) {
     const RoomLight light(room);
     if (!light.IsDark()) {
         Shape ceiling = Ceiling(room, room.height);
-        roof.Detail(light.Fall(ceiling));
+        roof.Detail(light.ApplyTo(ceiling));
     }
     roof.Collide(corner, opposite, room.finish.surface)
         .Far(Block(corner - Axis::Up * Lap, opposite, color.Shaded(0.9f)).RemoveFaces([](const Shape::Spot& spot) {
@@ -605,7 +605,7 @@ Prop Trestle(float footWidth, float topWidth, float height, int bays, float thic
     }
     Prop trestle = Prop().Add(face).Add(face, {}, 90).Add(face, {}, 180).Add(face, {}, 270);
     const float half = (footWidth + topWidth) / 4;
-    return trestle.Veil({-half, 0, -half}, {half, height, half});
+    return trestle.BlockCameras({-half, 0, -half}, {half, height, half});
 }
 
 Shape FalseWindow(Vec3 center, Vec2 size, Color frame) {
@@ -668,7 +668,7 @@ Shape DoorLeaf() {
     constexpr int Boards = 5;
     constexpr Vec2 Rail{0.13f, 0.14f};  // width of the frame at the sides, and at the top and bottom (m)
     constexpr float Sill = 1.32f;
-    constexpr float Proud = 0.046f;  // from the middle of the leaf to the face of the frame (m)
+    constexpr float Protrusion = 0.046f;  // from the middle of the leaf to the face of the frame (m)
     const Vec2 low = Vec2(0, FloorHeight) + Rail;
     const Vec2 high = DoorLeafSize - Rail;
     // The boards reach behind the frame, so that no dark line shows between the two.
@@ -680,14 +680,15 @@ Shape DoorLeaf() {
         face.Add(Plate({left, low.y}, {left + pitch, Sill}, 0.034f, Paint.Shaded(Vary(board, Boards, 0.78f, 0.94f))));
     }
     const float middle = DoorLeafSize.x / 2;
-    face.Add(Plate({low.x, FloorHeight}, {high.x, low.y + 0.12f}, Proud, Paint.Shaded(0.92f)))
-        .Add(Plate({low.x, Sill - 0.06f}, {high.x, Sill + 0.06f}, Proud, Paint))
-        .Add(Plate({low.x, high.y}, {high.x, DoorLeafSize.y}, Proud, Paint))
-        .Add(Plate({middle - 0.025f, Sill}, {middle + 0.025f, high.y}, Proud, Paint));
-    face.Add(Plate({high.x + 0.03f, 0.98f}, {high.x + 0.1f, 1.2f}, Proud + 0.004f, Paints::Iron))
-        .Add(Block({high.x - 0.07f, 1.1f, Proud + 0.02f}, {high.x + 0.08f, 1.13f, Proud + 0.05f}, Paints::Chalk));
+    face.Add(Plate({low.x, FloorHeight}, {high.x, low.y + 0.12f}, Protrusion, Paint.Shaded(0.92f)))
+        .Add(Plate({low.x, Sill - 0.06f}, {high.x, Sill + 0.06f}, Protrusion, Paint))
+        .Add(Plate({low.x, high.y}, {high.x, DoorLeafSize.y}, Protrusion, Paint))
+        .Add(Plate({middle - 0.025f, Sill}, {middle + 0.025f, high.y}, Protrusion, Paint));
+    face.Add(Plate({high.x + 0.03f, 0.98f}, {high.x + 0.1f, 1.2f}, Protrusion + 0.004f, Paints::Iron))
+        .Add(Block({high.x - 0.07f, 1.1f, Protrusion + 0.02f}, {high.x + 0.08f, 1.13f, Protrusion + 0.05f},
+                   Paints::Chalk));
     // The posts all but touch the wall, so that nobody sees daylight behind them.
-    const Shape post = Block({0, FloorHeight, -Proud}, {low.x, DoorLeafSize.y, Proud}, Paint);
+    const Shape post = Block({0, FloorHeight, -Protrusion}, {low.x, DoorLeafSize.y, Protrusion}, Paint);
     return face.Mirror(Along::Z)
         .Add(post)
         .Add(Shape(post).Move({high.x, 0, 0}))

@@ -138,7 +138,7 @@ Prop RailFence(float length) {
         Standing({0.14f, 1.5f, 0.14f}, Weathered.Shaded(0.9f)).Move({-half, -0.3f, 0}).Repeat(2, {half, 0, 0}));
     const Shape top = Bar({-half, 0.95f, 0.08f}, {half, Vary(SeedOf(length), 0, 0.9f, 1), 0.08f}, 0.09f, Weathered);
     fence.Middle(top).Middle(Bar({-half, 0.5f, 0.08f}, {half, 0.46f, 0.08f}, 0.09f, Weathered));
-    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood).GiveWayAbove(StoppedByFigures);
+    return fence.Collide({-half, 0.85f, 0}, {half, 1, 0.12f}, Surface::Wood).SetMaxStoppedMass(StoppedByFigures);
 }
 
 Prop PicketFence(float length) {
@@ -151,7 +151,7 @@ Prop PicketFence(float length) {
     fence.Middle(picket.TwoSided())
         .Near(Bar({-length / 2, 0.7f, 0}, {length / 2, 0.7f, 0}, 0.07f, Paints::Plank).Repeat(2, {0, -0.45f, 0}));
     return fence.Collide({-length / 2, -0.1f, -0.04f}, {length / 2, 0.9f, 0.04f}, Surface::Wood)
-        .GiveWayAbove(HeaviestCar);
+        .SetMaxStoppedMass(HeaviestCar);
 }
 
 Prop Well() {
@@ -175,8 +175,8 @@ Prop Well() {
     well.Near(Lathe({{0.11f, 1.25f}, {0.15f, 1.52f}}, 6).Paint(Paints::Steel));
     // Keeps cameras out from below the roof, where the posts would block the view.
     return well.Cover({1.7f, 1.7f}, Surface::Concrete)
-        .Veil({-0.93f, CoverHeight, -0.5f}, {0.93f, 2.4f, 0.5f})
-        .Veil({-1.15f, 2.4f, -0.9f}, {1.15f, 2.8f, 0.9f});
+        .BlockCameras({-0.93f, CoverHeight, -0.5f}, {0.93f, 2.4f, 0.5f})
+        .BlockCameras({-1.15f, 2.4f, -0.9f}, {1.15f, 2.8f, 0.9f});
 }
 
 Prop Awning(Vec2 size, Color color) {
@@ -209,7 +209,7 @@ Prop Awning(Vec2 size, Color color) {
         .Middle(cloth.Add(Shape(flap).Mirror()).TwoSided())
         .Trim(valance.TwoSided())
         .Middle(poles.Mirror())
-        .Veil({-half.x, Front - 0.1f, -half.y}, {half.x, Back, half.y});
+        .BlockCameras({-half.x, Front - 0.1f, -half.y}, {half.x, Back, half.y});
 }
 
 Prop Stall(int seed) {
@@ -260,7 +260,7 @@ Prop Cart() {
                   .Mirror(Along::Z));
     cart.Middle(
         Ellipsoid({0.36f, 0.2f, 0.5f}, 6, 3).Move({-0.65f, 1.02f, 0}).Repeat(3, {0.64f, 0, 0}).Paint(Paints::Khaki));
-    return cart.Cover({2.2f, 1.3f}, Surface::Wood).GiveWayAbove(HeaviestCarrier);
+    return cart.Cover({2.2f, 1.3f}, Surface::Wood).SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop Woodpile() {
@@ -303,12 +303,12 @@ Prop HayBales() {
     return bales
         .Near(Standing({0.03f, 1.125f, 0.97f}, Paints::Timber).Move({-0.85f, 0, 0.015f}).Repeat(4, {0.58f, 0, 0}))
         .Cover({2.35f, 0.9f}, Surface::Dirt)
-        .GiveWayAbove(HeaviestCar);
+        .SetMaxStoppedMass(HeaviestCar);
 }
 
 Prop RoundBale() {
     const Shape bale = Cylinder(0.8f, 1.3f, 9, 0.1f).Rotate({90, 0, 0}).Move({0, 0.68f, 0}).Paint(Paints::Straw);
-    return Prop().Far(Shape(bale).Speckle(0.04f)).Collide(bale, Surface::Dirt).GiveWayAbove(HeaviestCar);
+    return Prop().Far(Shape(bale).Speckle(0.04f)).Collide(bale, Surface::Dirt).SetMaxStoppedMass(HeaviestCar);
 }
 
 Prop Haystack() {
@@ -363,7 +363,7 @@ Prop Haystack() {
         .Near(narrow)
         .Middle(Bar({0, 3, 0}, {0.05f, 4.3f, 0}, 0.08f, Paints::Timber))
         .Collide(stack, Surface::Dirt)
-        .GiveWayAbove(HeaviestCarrier);
+        .SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop Pots(int seed) {
@@ -423,7 +423,7 @@ Prop Carpets(int seed) {
         const Shape carpet = Box({1.3f, 1.95f, 0.09f}).Paint(ClothColor(seed + index)).Move(middle);
         frame.Middle(carpet).Near(pattern.Mirror(Along::Z).Move(middle)).Collide(carpet, Surface::Dirt);
     }
-    return frame.GiveWayAbove(HeaviestCarrier);
+    return frame.SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop Bench() {
@@ -479,7 +479,7 @@ Prop PowerPole() {
     pole.Near(Bar({0, 6.1f, 0}, {0.65f, 6.9f, 0}, 0.05f, Paints::Iron)
                   .Add(Bar({0.8f, 6.9f, 0}, PowerPoleInsulators[1], 0.08f, Paints::Chalk))
                   .Mirror());
-    return pole.Collide({-0.12f, 0, -0.12f}, {0.12f, 7.5f, 0.12f}, Surface::Wood).GiveWayAbove(HeaviestCarrier);
+    return pole.Collide({-0.12f, 0, -0.12f}, {0.12f, 7.5f, 0.12f}, Surface::Wood).SetMaxStoppedMass(HeaviestCarrier);
 }
 
 Prop RoadSign(std::string_view name, Color color) {
@@ -491,7 +491,7 @@ Prop RoadSign(std::string_view name, Color color) {
     sign.Middle(Box({2.0f * half, 0.08f}).Paint(Paints::Chalk).Move(middle));
     sign.Trim(Plate(0.04f - half, half - 0.04f, 0.055f, color).Move(middle).RepeatAround(2));
     return sign.Trim(Lettering(name, LetterHeight, Paints::Chalk).Move(middle + Vec3(0, 0, 0.07f)).RepeatAround(2))
-        .Veil(middle - Vec3(half, 0.04f), middle + Vec3(half, 0.04f));
+        .BlockCameras(middle - Vec3(half, 0.04f), middle + Vec3(half, 0.04f));
 }
 
 }  // namespace Content::Maps

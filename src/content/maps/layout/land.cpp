@@ -41,24 +41,24 @@ struct Lattice {
 };
 
 /// A lattice point's distance from a route, and the fractional index of the route's nearest point.
-struct Foot {
+struct RouteDistance {
     float distance = Infinity;
     float along = 0;
 };
 
-std::vector<Foot> FeetOn(const Route& route, const Lattice& lattice, float reach) {
-    std::vector<Foot> feet(lattice.count * lattice.count);
+std::vector<RouteDistance> DistancesTo(const Route& route, const Lattice& lattice, float reach) {
+    std::vector<RouteDistance> distances(lattice.count * lattice.count);
     for (std::size_t piece = 0; piece + 1 < route.size(); ++piece) {
         const Vec2 span = route[piece + 1] - route[piece];
         lattice.Near(
             Patch::Stroke(route[piece], route[piece + 1], 0), reach, [&](int index, Vec2 place, float distance) {
-                if (distance < feet[index].distance) {
+                if (distance < distances[index].distance) {
                     const float share = Clamp(glm::dot(place - route[piece], span) / glm::dot(span, span), 0, 0.999f);
-                    feet[index] = {distance, static_cast<float>(piece) + share};
+                    distances[index] = {distance, static_cast<float>(piece) + share};
                 }
             });
     }
-    return feet;
+    return distances;
 }
 
 }  // namespace
@@ -159,13 +159,14 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
         }
     }
     const float bed = width / 2 + CellSize / 2;
-    const std::vector<Foot> feet = FeetOn(route, {-style.halfWidth, CellSize, samples}, bed + Bank);
-    for (int index = 0; index < std::ssize(feet); ++index) {
-        if (const Foot foot = feet[index]; foot.distance < Infinity && !roadbed[index] && !IsLevelled(PlaceOf(index))) {
-            const auto piece = static_cast<std::size_t>(foot.along);
-            const float level = Lerp(profile[piece], profile[piece + 1], glm::fract(foot.along));
-            heights[index] = Lerp(level, heights[index], SmoothStep(bed, bed + Bank, foot.distance));
-            roadbed[index] = foot.distance <= bed;
+    const std::vector<RouteDistance> distances = DistancesTo(route, {-style.halfWidth, CellSize, samples}, bed + Bank);
+    for (int index = 0; index < std::ssize(distances); ++index) {
+        if (const RouteDistance nearest = distances[index];
+            nearest.distance < Infinity && !roadbed[index] && !IsLevelled(PlaceOf(index))) {
+            const auto piece = static_cast<std::size_t>(nearest.along);
+            const float level = Lerp(profile[piece], profile[piece + 1], glm::fract(nearest.along));
+            heights[index] = Lerp(level, heights[index], SmoothStep(bed, bed + Bank, nearest.distance));
+            roadbed[index] = nearest.distance <= bed;
         }
     }
     roads.push_back({route, width});
@@ -179,9 +180,9 @@ Route Land::AddRoad(const Route& through, float width, float lowest) {
 Route Land::AddChannel(const Route& through, float width, float depth) {
     const Route route = Curve(through);
     const float outer = width / 2 + 4 * depth;
-    const std::vector<Foot> feet = FeetOn(route, {-style.halfWidth, CellSize, samples}, outer);
-    for (std::size_t index = 0; index < feet.size(); ++index) {
-        heights[index] -= depth * SmoothStep(outer, width / 2, feet[index].distance);
+    const std::vector<RouteDistance> distances = DistancesTo(route, {-style.halfWidth, CellSize, samples}, outer);
+    for (std::size_t index = 0; index < distances.size(); ++index) {
+        heights[index] -= depth * SmoothStep(outer, width / 2, distances[index].distance);
     }
     return route;
 }
@@ -349,7 +350,7 @@ Land::Finished Land::Finish() const {
             field,
             std::make_shared<TerrainData>(
                 TerrainData{.heights = field,
-                            .mask = Texture::Fleeting(
+                            .mask = Texture::Discardable(
                                 "Ground mask", glm::ivec2(MaskSize), [land] { return land->PaintMask(); }, clamped),
                             .layers = style.layers,
                             .tint = Texture::Lazy(

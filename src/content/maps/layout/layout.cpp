@@ -106,7 +106,7 @@ Layout::Layout(LandStyle style, float halfArea, std::uint64_t seed) : land(std::
 void Layout::Place(const Prop& prop, const Pose& pose) {
     constexpr float LeastShadedSize = 4;     // m
     constexpr float NarrowestPaving = 1.5f;  // m
-    const bool isLevel = land.IsLevelled(OnMap(pose.position)) && Angle(pose.rotation * Axis::Up, Axis::Up) < 1;
+    const bool isLevel = land.IsLevelled(XZ(pose.position)) && Angle(pose.rotation * Axis::Up, Axis::Up) < 1;
     Prop placed = prop;
     Bounds footprint;
     for (Solid& solid : placed.solids) {
@@ -115,7 +115,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
             solid.role = SolidRole::Obstacle;
         }
     }
-    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(OnMap(pose.position))) < 0.3f;
+    const bool standsOnGround = std::abs(pose.position.y - land.HeightAt(XZ(pose.position))) < 0.3f;
     if (standsOnGround) {
         RemoveBottoms(placed);
     }
@@ -129,16 +129,16 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     if (footprint.IsEmpty()) {
         return;
     }
-    const Patch patch{OnMap(pose.Point(footprint.Center())), OnMap(footprint.Extents()),
-                      YawOf(OnMap(pose.rotation * Axis::Forward))};
+    const Patch patch{XZ(pose.Point(footprint.Center())), XZ(footprint.Extents()),
+                      YawOf(XZ(pose.rotation * Axis::Forward))};
     land.Reserve(patch);
     blueprint.footprints.push_back(patch);
     if (!standsOnGround) {
         return;
     }
-    AddScreen(footprint, patch);
+    AddLampBlocker(footprint, patch);
     if (IsMassive(prop, footprint)) {
-        BedIn(*this, patch);
+        BlendIntoGround(*this, patch);
     }
     const bool isPaving = footprint.max.y < FloorHeight;
     if (std::min(footprint.Size().x, footprint.Size().z) > (isPaving ? NarrowestPaving : LeastShadedSize)) {
@@ -155,7 +155,7 @@ void Layout::Place(const Prop& prop, const Pose& pose) {
     }
 }
 
-void Layout::AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* props) {
+void Layout::AddLampBlocker(const Bounds& bounds, const Patch& footprint, Scenery* props) {
     constexpr float Lowest = 0.5f;  // m
     constexpr float Highest = 2.3f;
     constexpr float Thinnest = 0.3f;
@@ -163,7 +163,7 @@ void Layout::AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* pr
     const Vec3 size = bounds.Size();
     if (bounds.min.y < Thinnest && bounds.max.y > Lowest && bounds.max.y < Highest &&
         std::min(size.x, size.z) > Thinnest && std::max(size.x, size.z) < Longest) {
-        screens.push_back({footprint, bounds.max.y, props});
+        lampBlockers.push_back({footprint, bounds.max.y, props});
     }
 }
 
@@ -294,7 +294,7 @@ void Layout::Plant(const Species& species, Vec2 place, float scale) {
 void Layout::Uproot(const Species& species, const Patch& patch) {
     if (const auto growth = std::ranges::find(plants, &species, &Growth::species); growth != plants.end()) {
         std::erase_if(growth->copies,
-                      [&](const MeshCopy& copy) { return patch.DistanceTo(OnMap(Vec3(copy.placement[3]))) < 0; });
+                      [&](const MeshCopy& copy) { return patch.DistanceTo(XZ(Vec3(copy.placement[3]))) < 0; });
     }
 }
 
@@ -306,7 +306,7 @@ void Layout::Sink(const Species& species, const Patch& patch, float height) {
     const float top = species.mesh->ComputeBounds().max.y;
     for (MeshCopy& copy : growth->copies) {
         Vec4& position = copy.placement[3];
-        if (const Vec2 place = OnMap(Vec3(position)); patch.DistanceTo(place) < 0) {
+        if (const Vec2 place = XZ(Vec3(position)); patch.DistanceTo(place) < 0) {
             const float scale = glm::length(Vec3(copy.placement[1]));
             position.y = std::min(position.y, land.HeightAt(place) + height - top * scale);
         }

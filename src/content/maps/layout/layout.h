@@ -47,7 +47,7 @@ struct Blueprint {
 using Stretch = std::function<Prop(float length)>;
 
 /// A low thing that keeps lamplight off the ground behind it.
-struct Screen {
+struct LampBlocker {
     Patch footprint;
     float height;    ///< m
     Scenery* props;  ///< The props of the task that brings the thing; null if the thing is always there.
@@ -63,7 +63,7 @@ public:
     void Place(const Prop& prop, const Pose& pose);
     void Place(const Prop& prop, Vec2 place, float yaw);
     /// Adds a LampBlocker for a thing, if the thing has the size to be one.
-    void AddScreen(const Bounds& bounds, const Patch& footprint, Scenery* props = nullptr);
+    void AddLampBlocker(const Bounds& bounds, const Patch& footprint, Scenery* props = nullptr);
     /// Builds a wall or a fence from point to point, in stretches of at most `longest` m that lean with the ground.
     /// Every 15 m or so a waist-high wall has fallen down, to let soldiers through.
     void Run(const Stretch& stretch, const Route& corners, float longest = 4);
@@ -100,7 +100,7 @@ public:
     std::vector<Patch> floors;        ///< Buildings and pavements, where nothing grows.
     std::vector<Patch> pavements;     ///< Slabs that lie just above the ground.
     std::vector<Source> lamps;        ///< The lights and fires of all props that were placed.
-    std::vector<Screen> screens;
+    std::vector<LampBlocker> lampBlockers;
     std::vector<Vec2> feet;           ///< The corners of things on the ground, where weeds grow.
     std::vector<Vec2> craters;        ///< The craters' middles.
     std::vector<Patch> beds;          ///< Beds of vegetables.

@@ -151,7 +151,7 @@ TaskLocation::TaskLocation(Layout& layout, const Plot& plot, TaskSite descriptio
     layout.detailedAreas.push_back({plot.center - plot.radius, plot.center + plot.radius});
 }
 
-void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
+void TaskLocation::PutTaskProp(const Prop& prop, Spot spot, float yaw) {
     Prop brought = prop;
     // Things that a task brings never count as cover. Enemies learn where cover is when the match starts, before these
     // things appear.
@@ -166,10 +166,10 @@ void TaskLocation::Bring(const Prop& prop, Spot spot, float yaw) {
         bounds.Add(solid.placed.WorldBounds());
     }
     if (spot.up == 0) {
-        const Patch footprint{OnMap(pose.Point(bounds.Center())), OnMap(bounds.Extents()), plot.yaw + yaw};
-        layout.AddScreen(bounds, footprint, &props);
+        const Patch footprint{XZ(pose.Point(bounds.Center())), XZ(bounds.Extents()), plot.yaw + yaw};
+        layout.AddLampBlocker(bounds, footprint, &props);
         if (IsMassive(brought, bounds)) {
-            BedIn(layout, footprint, &props);
+            BlendIntoGround(layout, footprint, &props);
         }
     }
 }

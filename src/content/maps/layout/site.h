@@ -61,7 +61,7 @@ public:
     TaskLocation(Layout& layout, const Plot& plot, TaskSite description);
 
     /// Adds a thing that the enemy brings, and that is there only while the task runs.
-    void Bring(const Prop& prop, Spot spot, float yaw = 0);
+    void PutTaskProp(const Prop& prop, Spot spot, float yaw = 0);
     /// Adds an enemy who patrols a round that starts at its first spot.
     void Patrol(const std::vector<Spot>& round);
     /// Adds an enemy with a lantern who holds a spot, and may move to the other posts. First `Put` the things beside

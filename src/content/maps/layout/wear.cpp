@@ -356,7 +356,7 @@ bool IsLevelAround(const Land& land, Vec2 center, float radius) {
 void AddPool(Layout& layout, const Source& lamp) {
     constexpr int Sides = 12;
     const bool isFlame = lamp.kind == Source::Kind::Fire || lamp.kind == Source::Kind::Blaze;
-    const Vec2 center = OnMap(lamp.position);
+    const Vec2 center = XZ(lamp.position);
     const float height = lamp.position.y - layout.land.HeightAt(center);
     if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::RoomLamp || lamp.kind == Source::Kind::Glare ||
         height > 7) {
@@ -399,26 +399,26 @@ void AddPool(Layout& layout, const Source& lamp) {
 
 /// Darkens the ground behind a low thing that blocks a lamp's light. The shade is a black face in Range::Pool. It hides
 /// the light below it where its alpha is above `Clear`.
-void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
+void AddShade(Layout& layout, const Source& lamp, const LampBlocker& blocker) {
     constexpr float Clear = 0.6f;
     constexpr float Longest = 3.5f;  // m
     constexpr float Blur = 0.14f;    // width of each soft edge, as a share of the shade's length
-    const Vec2 foot = OnMap(lamp.position);
+    const Vec2 foot = XZ(lamp.position);
     const float height = lamp.position.y - layout.land.HeightAt(foot);
     const float reach = 5 + height;
-    const float distance = glm::distance(foot, screen.footprint.center);
+    const float distance = glm::distance(foot, blocker.footprint.center);
     if (lamp.kind == Source::Kind::Chimney || lamp.kind == Source::Kind::RoomLamp || lamp.kind == Source::Kind::Glare ||
-        height > 7 || distance > reach || screen.footprint.DistanceTo(foot) < 0.25f) {
+        height > 7 || distance > reach || blocker.footprint.DistanceTo(foot) < 0.25f) {
         return;
     }
     // The outermost corners of the thing, as the lamp sees it.
-    const Vec2 ahead = (screen.footprint.center - foot) / distance;
+    const Vec2 ahead = (blocker.footprint.center - foot) / distance;
     const Vec2 across(ahead.y, -ahead.x);
-    const Plot axes{screen.footprint.center, screen.footprint.yaw};
-    std::array<Vec2, 2> ends{screen.footprint.center, screen.footprint.center};
+    const Plot axes{blocker.footprint.center, blocker.footprint.yaw};
+    std::array<Vec2, 2> ends{blocker.footprint.center, blocker.footprint.center};
     std::array<float, 2> slopes{0, 0};
     for (const Vec2& way : Corners) {
-        const Vec2 place = way * screen.footprint.halfSize;
+        const Vec2 place = way * blocker.footprint.halfSize;
         const Vec2 corner = axes.At(place.x, place.y);
         const float slope = glm::dot(corner - foot, across) / std::max(glm::dot(corner - foot, ahead), 0.1f);
         for (const int side : {0, 1}) {
@@ -428,7 +428,7 @@ void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
             }
         }
     }
-    const float length = height > screen.height ? screen.height / (height - screen.height) : Infinity;
+    const float length = height > blocker.height ? blocker.height / (height - blocker.height) : Infinity;
     const auto cast = [&](Vec2 corner) {
         const float away = std::max(glm::distance(corner, foot), 0.1f);
         return corner + (corner - foot) * std::min(length, Longest / away);
@@ -443,7 +443,7 @@ void AddShade(Layout& layout, const Source& lamp, const Screen& screen) {
         AddFace(shade, layout.land, {{ends[side], dark}, {tips[side], clear}, {ends[side] + aside, clear}}, 0,
                 LevelLift);
     }
-    (screen.props ? *screen.props : layout.blueprint.scenery).Add(Range::Pool, shade);
+    (blocker.props ? *blocker.props : layout.blueprint.scenery).Add(Range::Pool, shade);
 }
 
 /// A ring around a crater's middle.
@@ -556,13 +556,13 @@ void WearGround(Layout& layout) {
     ClearDugEarth(layout);
     for (const Source& lamp : layout.lamps) {
         AddPool(layout, lamp);
-        for (const Screen& screen : layout.screens) {
-            AddShade(layout, lamp, screen);
+        for (const LampBlocker& blocker : layout.lampBlockers) {
+            AddShade(layout, lamp, blocker);
         }
     }
 }
 
-void BedIn(Layout& layout, const Patch& footprint, Scenery* props) {
+void BlendIntoGround(Layout& layout, const Patch& footprint, Scenery* props) {
     constexpr float Spread = 0.75f;  // m
     const Plot axes{footprint.center, footprint.yaw};
     Route inner;
@@ -580,7 +580,7 @@ void BedIn(Layout& layout, const Patch& footprint, Scenery* props) {
         stain.Move(Axis::Up * (FloorHeight - 0.01f - Lift));  // below the floors, so as not to darken them
     } else {
         // The stain consists of small pieces that follow the ground. Bumps would stick out of a large piece.
-        stain.Subdivide(1.2f).Deform([&](Vec3 point) { return layout.land.PointAt(OnMap(point)) + Axis::Up * Lift; });
+        stain.Subdivide(1.2f).Deform([&](Vec3 point) { return layout.land.PointAt(XZ(point)) + Axis::Up * Lift; });
     }
     (props ? *props : layout.blueprint.scenery).Add(Range::Stain, stain);
 }

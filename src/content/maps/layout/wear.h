@@ -14,6 +14,6 @@ void AddCrater(Layout& layout, Vec2 center);
 void WearGround(Layout& layout);
 /// Adds a soft shadow below a prop and around it. Weeds may grow at the corners of its footprint, unless the prop
 /// belongs to a task.
-void BedIn(Layout& layout, const Patch& footprint, Scenery* props = nullptr);
+void BlendIntoGround(Layout& layout, const Patch& footprint, Scenery* props = nullptr);
 
 }  // namespace Content::Maps

@@ -41,8 +41,8 @@ void AddQuarry(Layout& layout) {
     site.Plant(Thornbush(), {{-13, -17}, {20, -17}, {23, -4}, {-25, -1}}, 1.4f);
     site.WheelTracks({{0, -12}, {2, -1}, {1, 10}, {6, 19}});
     site.WheelTracks({{0, -16}, {-4, -4}, {-12, 6}});
-    site.Bring(Campfire(), {-12, -3});
-    site.Bring(Flagpole(Paints::EnemyFlag), {5, -11});
+    site.PutTaskProp(Campfire(), {-12, -3});
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {5, -11});
     site.Guard({6.4f, -3.8f}, 180, {{5, 7.2f}});
     site.Guard({-6, -7.8f}, 180);
     site.Patrol({{0, -14}, {0.5f, 8}, {0, 20}});
@@ -83,9 +83,9 @@ void AddAbbey(Layout& layout) {
     site.Grove(FruitTree(), {24, -12}, {33, 8}, 5.5f);
     site.Plant(Juniper(), {{-28, 3}, {-25, -8}});
     site.Craters({{3, -20}, {-4, -7}});
-    site.Bring(Tent(Sand), {-26, -2}, 15);
-    site.Bring(Campfire(), {6, -12});
-    site.Bring(AmmunitionCrates(), {4.5f, 6}, 20);
+    site.PutTaskProp(Tent(Sand), {-26, -2}, 15);
+    site.PutTaskProp(Campfire(), {6, -12});
+    site.PutTaskProp(AmmunitionCrates(), {4.5f, 6}, 20);
     site.Guard({0, -11.2f}, 180, {{0, -0.4f}});
     site.Guard({-7, -20.6f}, 180);
     site.Guard({13, 12, TerraceHeight}, 220, {{13, 16, TerraceHeight}});
@@ -133,9 +133,9 @@ void AddObservatory(Layout& layout) {
     site.Plant(Juniper(), {{3, 21}, {-16, 4}, {20, -10}});
     site.Plant(Thornbush(), {{-3, 20}, {8, 7}, {-12, -12}, {10, -15}, {-19, 10}}, 1.4f);
     site.Craters({{2, -17}, {-8, 1}});
-    site.Bring(FieldGun(), {-1, 9}, 170);
-    site.Bring(CamouflageNet({8, 7}, Sand), {-15, 7});
-    site.Bring(Campfire(), {9, 4});
+    site.PutTaskProp(FieldGun(), {-1, 9}, 170);
+    site.PutTaskProp(CamouflageNet({8, 7}, Sand), {-15, 7});
+    site.PutTaskProp(Campfire(), {9, 4});
     site.Guard({-5, -14.8f}, 180, {{-5, 6.8f}});
     site.Guard({6.3f, -7.8f}, 180);
     site.Guard({13.5f, -5, OfficeHeight}, 200, {{16, -1, OfficeHeight}});

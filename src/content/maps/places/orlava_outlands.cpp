@@ -44,9 +44,9 @@ void AddCamp(Layout& layout) {
     site.Plant(Birch(), {{-9, 22}, {9, 23.5f}, {23, 7}, {-8, -11}});
     site.Plant(Bush(), {{-11, -12}, {10, -18}, {-20, -3}, {20, 3}, {0, 25}});
     site.Plant(Flowers(), {{-7, 0}, {7, 0}, {-6, -9}, {6, -9}, {8, 14}}, 1.2f);
-    site.Bring(Sandbags(3.2f), {1.5f, -9}, -6);
-    site.Bring(Pickup(Drab), {-9, 0}, 130);
-    site.Bring(Flagpole(Paints::EnemyFlag), {4.8f, -2});
+    site.PutTaskProp(Sandbags(3.2f), {1.5f, -9}, -6);
+    site.PutTaskProp(Pickup(Drab), {-9, 0}, 130);
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {4.8f, -2});
     site.Guard({1.5f, -7.8f}, 180, {{5, -3.6f}});
     site.Guard({-8.4f, -4.8f}, 190);
     site.Patrol({{0, -15}, {0.5f, 1}, {-9, 8}, {-2, 10.5f}});
@@ -91,9 +91,9 @@ void AddBrickworks(Layout& layout) {
     site.WheelTracks({{0, -14}, {0, -2}, {-1, 8}, {-3, 17}});
     site.WheelTracks({{0, -20}, {-6, -14}, {-13, -11}});
     site.Craters({{2, -12}, {-2, 6}});
-    site.Bring(Truck(Drab, Load::Crates), {2.5f, 14.5f}, 175);
-    site.Bring(Flagpole(Paints::EnemyFlag), {9, -8});
-    site.Bring(Campfire(), {-7, 19.5f});
+    site.PutTaskProp(Truck(Drab, Load::Crates), {2.5f, 14.5f}, 175);
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {9, -8});
+    site.PutTaskProp(Campfire(), {-7, 19.5f});
     site.Guard({-5.4f, -7.8f}, 180, {{-5, 14.4f}});
     site.Guard({5, -2}, 185);
     site.Guard({12.5f, -16, OfficeHeight}, 210, {{12.5f, -12, OfficeHeight}});
@@ -146,9 +146,9 @@ void AddAirfield(Layout& layout) {
     site.Craters({{8, -16}, {-15, -19}, {1, -1}});
     site.WheelTracks({{0, -30}, {0, -12}, {1, 2}, {1, 16}});
     site.WheelTracks({{-16, 6}, {-14, -6}, {-26, -17}, {-60, -19}});
-    site.Bring(Burning(LightPlane(Paints::Teal)), {12, -15}, 60);
-    site.Bring(CamouflageNet({8, 7}, Drab), {16, 3});
-    site.Bring(Flagpole(Paints::EnemyFlag), {-2, 19});
+    site.PutTaskProp(Burning(LightPlane(Paints::Teal)), {12, -15}, 60);
+    site.PutTaskProp(CamouflageNet({8, 7}, Drab), {16, 3});
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {-2, 19});
     site.Guard({-4.5f, -9.2f}, 180, {{-5, 8.6f}});
     site.Guard({5.7f, -3.8f}, 180, {{8.4f, 3}});
     site.Guard({2.5f, 24.5f, OfficeHeight}, 180, {{-1, 24.5f, OfficeHeight}});

@@ -32,9 +32,9 @@ void AddSawmill(Layout& layout) {
     site.Plant(Pine(), {{-25, -10}, {-28, 2}, {-14, 26}, {14, 27}, {26, 12}, {3, 29}, {22, -14}});
     site.WheelTracks({{0, -10}, {3, -2}, {8, 4}, {12, 12}});
     site.WheelTracks({{0, -4}, {-2, 4}, {-2, 12}});
-    site.Bring(Pickup(Drab), {-2, 2}, 150);
-    site.Bring(Campfire(), {10, 9});
-    site.Bring(Flagpole(Paints::EnemyFlag), {12, 5});
+    site.PutTaskProp(Pickup(Drab), {-2, 2}, 150);
+    site.PutTaskProp(Campfire(), {10, 9});
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {12, 5});
     site.Guard({-5.5f, -5.2f}, 180, {{-13, -1}});
     site.Guard({9, -10.5f}, 190);
     site.Patrol({{1, -16}, {2, 2}, {-8, 5}, {-9, -12}});
@@ -70,9 +70,9 @@ void AddRadar(Layout& layout) {
     site.Put(Floodlight(), {4.5f, -9}, -120);
     site.Craters({{-3, -24}, {6, 4}});
     site.WheelTracks({{0, -10}, {2, -2}, {7, 6}, {12, 14}});
-    site.Bring(Truck(Drab), {15, 16}, 95);
-    site.Bring(CamouflageNet({7, 6}, Drab), {-6, 6});
-    site.Bring(Flagpole(Paints::EnemyFlag), {-5, -9});
+    site.PutTaskProp(Truck(Drab), {15, 16}, 95);
+    site.PutTaskProp(CamouflageNet({7, 6}, Drab), {-6, 6});
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {-5, -9});
     site.Guard({17, -16, WatchtowerHeight}, 200);
     site.Guard({7, -15}, 180, {{6.8f, -1.8f}});
     site.Guard({-9.5f, -14}, 180, {{-12.5f, -14}});
@@ -120,8 +120,8 @@ void AddVillage(Layout& layout) {
     site.Plant(Birch(), {{-20, 32}, {-4, 36}, {22, -31}, {25, -16}});
     site.Plant(Bush(), {{-9, -35}, {9, -31}, {15, 21}, {-17, -5}, {16, -17}});
     site.Craters({{-6, -42}});
-    site.Bring(Tank(Drab), {2, 19}, 170);
-    site.Bring(Sandbags(3.2f), {-2.5f, -6}, 5);
+    site.PutTaskProp(Tank(Drab), {2, 19}, 170);
+    site.PutTaskProp(Sandbags(3.2f), {-2.5f, -6}, 5);
     site.Guard({-2.5f, -4.8f}, 180, {{-6, 5.8f}});
     site.Guard({7.5f, -14.3f}, 190);
     site.Guard({-10.3f, 21}, 160);
@@ -159,8 +159,8 @@ void AddMillFarm(Layout& layout) {
     site.Run(RailFence, {{4.5f, -30}, {4.5f, -20}, {16, -23}, {28, -14}});
     site.Plant(Oak(), {{-21, -10}});
     site.Grove(FruitTree(), {-24, 14}, {-13, 21}, 5.5f);
-    site.Bring(Pickup(Drab), {-1, 5}, 200);
-    site.Bring(Campfire(), {-2, 14});
+    site.PutTaskProp(Pickup(Drab), {-1, 5}, 200);
+    site.PutTaskProp(Campfire(), {-2, 14});
     site.Guard({-7, -10.8f}, 180, {{-4, -1.2f}});
     site.Patrol({{1, -12}, {2, 1}, {7, 12}, {8, 23}});
     site.Patrol({{-18, -9}, {-27, -4}, {-27, 8}, {-10, 7}});
@@ -198,8 +198,8 @@ void AddHalt(Layout& layout) {
     site.Run(FieldWall, {{5, -28}, {5, -21}});
     site.Run(FieldWall, {{-11, -15}, {-22, -15}});
     site.Plant(Birch(), {{-26, -13}, {19, -20}, {-5, 26}, {-24, 22}, {22, 22}});
-    site.Bring(Truck(Drab, Load::Crates), {-3, 19}, 20);
-    site.Bring(AmmunitionCrates(), {2, 9}, 5);
+    site.PutTaskProp(Truck(Drab, Load::Crates), {-3, 19}, 20);
+    site.PutTaskProp(AmmunitionCrates(), {2, 9}, 5);
     site.Patrol({{0, -14}, {0, 7}, {-18, 7}});
     site.Patrol({{26, 2}, {9, 2}, {9, -9}, {24, -5}});
     site.Patrol({{-22, 16}, {-7, 16}, {2, 13}, {20, 11}});
@@ -220,8 +220,8 @@ void AddBattery(Layout& layout) {
         site.Put(Sandbags(4), {pit.x, pit.z - 4});
         site.Put(Sandbags(3.2f), {pit.x - 4.2f, pit.z - 2}, 60);
         site.Put(Sandbags(3.2f), {pit.x + 4.2f, pit.z - 2}, -60);
-        site.Bring(FieldGun(), pit, 180);
-        site.Bring(CamouflageNet({9, 7}, Drab), {pit.x, pit.z + 2.5f});
+        site.PutTaskProp(FieldGun(), pit, 180);
+        site.PutTaskProp(CamouflageNet({9, 7}, Drab), {pit.x, pit.z + 2.5f});
     }
     site.Craters({{-2, -20}, {5, -6}, {-3, -12}, {19, -2}});
     site.Put(Shed(Paints::Timber), {-2, 21}, 170);
@@ -247,8 +247,8 @@ void AddBattery(Layout& layout) {
                         {-15, -26}});
     site.Plant(Boulder(), {{19, -20}, {-20, -21}, {-18, 21}, {26, 15}});
     site.Plant(Bush(), {{-5, -13}, {8, -18}, {-19, -1}, {17, -6}, {6, 14}});
-    site.Bring(Tent(Drab), {12, 20}, 20);
-    site.Bring(Campfire(), {1, 13});
+    site.PutTaskProp(Tent(Drab), {12, 20}, 20);
+    site.PutTaskProp(Campfire(), {1, 13});
     site.Patrol({{0, -12}, {0, 2}, {-6, 10}});
     site.Patrol({{-13, -13}, {-20, -11}, {-24, 1}, {-14, 5}});
     site.Patrol({{10, -12}, {19, -12}, {24, -4}, {16, 4}});

@@ -43,8 +43,8 @@ void AddSaltworks(Layout& layout) {
     site.Plant(Reeds(), {{-19, -11}, {18.8f, -1}, {20, -20.5f}, {-17, -21}, {30, 0}, {-29, -3}, {-30, 2}, {8, -21}});
     site.Plant(Willow(), {{-27, 12}, {26, 20}});
     site.WheelTracks({{0, -14}, {0, 0}, {-1, 10}, {-6, 18}});
-    site.Bring(Campfire(), {-12, 18.5f});
-    site.Bring(Flagpole(Paints::EnemyFlag), {4, 3.6f});
+    site.PutTaskProp(Campfire(), {-12, 18.5f});
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {4, 3.6f});
     site.Guard({4.8f, 1}, 180, {{3.8f, 14.2f}});
     site.Guard({-4.6f, -9.2f}, 180);
     site.Patrol({{0.5f, -16}, {0.5f, 1}, {0, 14}});
@@ -86,9 +86,9 @@ void AddShipyard(Layout& layout) {
         Float(layout, Jetty(6), Shipyard, {4, z, 1.25f}, 90);
     }
     Float(layout, Boat(11, Paints::Teal), Shipyard, {7.45f, 52, -0.7f}, 0);
-    site.Bring(Truck(Grey, Load::Crates), {0.5f, 16}, 172);
-    site.Bring(Flagpole(Paints::EnemyFlag), {8, -9});
-    site.Bring(Campfire(), {-20, -9});
+    site.PutTaskProp(Truck(Grey, Load::Crates), {0.5f, 16}, 172);
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {8, -9});
+    site.PutTaskProp(Campfire(), {-20, -9});
     site.Guard({-5, -21.8f}, 180, {{-4.6f, -0.6f}});
     site.Guard({11.5f, -19, OfficeHeight}, 205, {{11.5f, -15, OfficeHeight}});
     site.Guard({4, 4.4f}, 180, {{5.4f, 12}});
@@ -138,9 +138,9 @@ void AddWindFarm(Layout& layout) {
     site.Plant(Juniper(), {{-10, -19}, {27, -18}, {6, 28}});
     site.Craters({{1, -8}, {-9, -2}});
     site.WheelTracks({{0, -16}, {1, -2}, {3, 12}, {11, 17}});
-    site.Bring(FieldGun(), {-11, 7}, 190);
-    site.Bring(CamouflageNet({8, 7}, Grey), {-9, 12});
-    site.Bring(Campfire(), {9.5f, 17});
+    site.PutTaskProp(FieldGun(), {-11, 7}, 190);
+    site.PutTaskProp(CamouflageNet({8, 7}, Grey), {-9, 12});
+    site.PutTaskProp(Campfire(), {9.5f, 17});
     site.Guard({5, -2.8f}, 180, {{5, 9.4f}});
     site.Guard({-13, -12, OfficeHeight}, 160, {{-13, -8, OfficeHeight}});
     site.Guard({-5.4f, -16.8f}, 180);

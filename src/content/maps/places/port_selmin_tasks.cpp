@@ -44,8 +44,8 @@ void AddHarbour(Layout& layout) {
     site.Craters({{-4, -8}});
     site.WheelTracks({{0, -16}, {3, -4}, {10, 6}, {22, 10}});
     site.WheelTracks({{0, -6}, {-4, 6}, {-16, 12}});
-    site.Bring(Truck(Grey, Load::Crates), {-1, 14}, 170);
-    site.Bring(Flagpole(Paints::EnemyFlag), {6.5f, -15});
+    site.PutTaskProp(Truck(Grey, Load::Crates), {-1, 14}, 170);
+    site.PutTaskProp(Flagpole(Paints::EnemyFlag), {6.5f, -15});
     site.Guard({6, -26}, 180, {{5.5f, -8.6f}});
     site.Guard({10.5f, -20, OfficeHeight}, 200, {{10.5f, -16, OfficeHeight}});
     site.Guard({-5.5f, -20.8f}, 180);
@@ -90,8 +90,8 @@ void AddFuelDepot(Layout& layout) {
     site.Run(WireFence, {{5, -26}, {22, -21}, {28, -5}});
     site.Run(WireFence, {{-18, -22}, {-26, -10}, {-26, 14}});
     site.WheelTracks({{0, -20}, {8, -12}, {12, -2}, {3, 12}});
-    site.Bring(Pickup(Grey), {2.5f, 13}, 190);
-    site.Bring(Campfire(), {-22, 3});
+    site.PutTaskProp(Pickup(Grey), {2.5f, 13}, 190);
+    site.PutTaskProp(Campfire(), {-22, 3});
     site.Guard({4.6f, -4.2f}, 180);
     site.Guard({6, -10.8f}, 180, {{6.6f, 4}});
     site.Patrol({{0, -16}, {0, 8}, {-2, 22}});
@@ -131,8 +131,8 @@ void AddFishers(Layout& layout) {
     // The first boat lies close enough for soldiers to step aboard and back.
     Float(layout, Boat(11, Paints::Blue), Fishers, {3.45f, 64, -0.7f}, 0);
     Float(layout, Boat(9, Orange), Fishers, {-14, 72, -0.6f}, -50);
-    site.Bring(AmmunitionCrates(), {1, 17}, 20);
-    site.Bring(Campfire(), {-16, 16});
+    site.PutTaskProp(AmmunitionCrates(), {1, 17}, 20);
+    site.PutTaskProp(Campfire(), {-16, 16});
     site.Guard({-6, -8.8f}, 160, {{4, 10.4f}});
     site.Patrol({{0, -14}, {0, 12}, {-2, 26}});
     site.Patrol({{-22, 2}, {-12, 3}, {10, 3}, {20, -1}});
@@ -176,8 +176,8 @@ void AddOldTown(Layout& layout) {
     site.Run(FieldWall, {{-27, -7}, {-28, 6}});
     site.Plant(Oak(), {{-20, 22}, {23, -6}, {19, 28}});
     site.Put(Paving({7, 34}, 1.2f, Paints::Stone.Shaded(0.8f)), {0, -19});
-    site.Bring(Sandbags(3.2f), {1.8f, -1}, -5);
-    site.Bring(Mortar(), {3, 9}, 180);
+    site.PutTaskProp(Sandbags(3.2f), {1.8f, -1}, -5);
+    site.PutTaskProp(Mortar(), {3, 9}, 180);
     site.Guard({1.8f, 0.2f}, 180, {{-3, 9.8f}});
     site.Guard({-7, -16.8f}, 90, {{-7, -19.5f}});
     site.Guard({22, 15}, 200);
@@ -211,8 +211,8 @@ void AddHeadland(Layout& layout) {
     site.Run(RailFence, {{-17, 23}, {-6, 29}, {8, 29}, {20, 21}});
     site.Plant(Boulder(), {{22, -6}, {-13, -23}, {18, -19}, {-25, -5}});
     site.Plant(Juniper(), {{-18, 15}, {24, 0}});
-    site.Bring(FieldGun(), {10, 3}, 100);
-    site.Bring(Tent(Grey), {-16, 7}, 80);
+    site.PutTaskProp(FieldGun(), {10, 3}, 100);
+    site.PutTaskProp(Tent(Grey), {-16, 7}, 80);
     site.Patrol({{0, -14}, {0, 6}, {2, 14}});
     site.Patrol({{-10, -4}, {-21, -3}, {-22, -15}, {-11, -17}});
     site.Patrol({{19, -1}, {18, -14}, {8, -16}, {7, -2}});
@@ -253,9 +253,9 @@ void AddWrecks(Layout& layout) {
     site.Plant(
         Reeds(),
         {{-14, -20}, {-16, -22}, {13, -21}, {15, -23}, {24, 10}, {26, 12}, {-26, 4}, {-27, 6}, {-14, 21}, {18, -2}});
-    site.Bring(Campfire(), {-5, 1});
-    site.Bring(CamouflageNet({7, 6}, Grey), {13, 6});
-    site.Bring(AmmunitionCrates(), {13, 6}, 20);
+    site.PutTaskProp(Campfire(), {-5, 1});
+    site.PutTaskProp(CamouflageNet({7, 6}, Grey), {13, 6});
+    site.PutTaskProp(AmmunitionCrates(), {13, 6}, 20);
     site.Patrol({{0, -16}, {0, 8}, {0, 22}});
     site.Patrol({{-11, -11}, {-19, -6}, {-20, 6}, {-17, 20}, {-3, 18}});
     site.Patrol({{5, -17}, {16, -17}, {19, -3}, {10, 1}});

@@ -51,7 +51,7 @@ public:
         constexpr float HalfWidth = 1.1f;  // in units of `spread`; makes the box look as wide as a round limb
         const Vec3 center = Mean([](const Patch& patch) { return patch.center; });
         const Vec3 spread = glm::sqrt(Mean([&](const Patch& patch) { return Squared(patch.center - center); }));
-        const Vec2 half = HalfWidth * OnMap(spread);
+        const Vec2 half = HalfWidth * XZ(spread);
         // A box is either patterned or plain, so the larger part of the clothes decides.
         const bool isPatterned = Mean([](const Patch& patch) { return Vec3(IsPatterned(patch.color)); }).x > 0.5f;
         const Color lower = MeanColor(isPatterned, center.y, false);

@@ -108,7 +108,7 @@ public:
     Vec3 tailRoot;                ///< where it breaks off
     std::optional<int> tailBone;  ///< see AttachTail
     Shape inside;
-    Shape trim;  ///< Small things that show only to those who sit inside.
+    Shape interiorDetails;  ///< Small things that show only to those who sit inside.
     /// What surrounds the eyes of one crew member: a hatch, or the frame of a narrow canopy. Nobody else sees it.
     std::vector<Shape> lookouts;
     Shape panes;

@@ -267,11 +267,11 @@ MeshForms InsideForms(const Blueprint& vehicle) {
     // Colours are lighter inside, where little light arrives and dark ones would turn black.
     const float lightening = vehicle.rotors.empty() ? 2.3f : 1.3f;
     constexpr float Brightest = 0.5f;  // or the floor would glare
-    Shape trim = Shape(vehicle.trim).Bind(0);
+    Shape details = Shape(vehicle.interiorDetails).Bind(0);
     std::vector<Mat4> bindPoses{Mat4(1), glm::inverse(Compose(wheel.position, wheel.rotation))};
     for (const Needle& needle : vehicle.speedNeedles) {
         const Mat4 place = Compose(needle.pivot.position, needle.pivot.rotation);
-        trim.Add(Shape(needle.shape).Apply(place).Bind(static_cast<int>(bindPoses.size())));
+        details.Add(Shape(needle.shape).Apply(place).Bind(static_cast<int>(bindPoses.size())));
         bindPoses.push_back(glm::inverse(place));
     }
     const auto finish = [&](Shape shape) {
@@ -283,7 +283,7 @@ MeshForms InsideForms(const Blueprint& vehicle) {
         mesh.inverseBindPoses = bindPoses;
         return std::make_shared<const MeshData>(std::move(mesh));
     };
-    return {finish(Shape(inside).Add(trim)), {{finish(inside.Simplify(Tolerance)), FromOutside}}};
+    return {finish(Shape(inside).Add(details)), {{finish(inside.Simplify(Tolerance)), FromOutside}}};
 }
 
 MeshData LookoutMesh(const Blueprint& vehicle, std::size_t index) {
@@ -316,7 +316,7 @@ Shape Branches(const Blueprint& vehicle) {
         const bool blocksDriver = !places.seats.empty() && point.z > places.seats.front().pose.position.z &&
                                   std::abs(point.x - places.seats.front().pose.position.x) < 0.6f;
         const bool blocksGun = std::ranges::any_of(places.stations, [&](const StationPlace& station) {
-            return glm::distance(OnMap(point), OnMap(station.ring)) < 1.3f;
+            return glm::distance(XZ(point), XZ(station.ring)) < 1.3f;
         });
         return !blocksDriver && !blocksGun;
     };

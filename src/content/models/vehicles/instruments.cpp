@@ -354,7 +354,7 @@ void Fit(Blueprint& vehicle, const Pose& board, std::span<const Fitting> fitting
         };
         const Outline face =
             cells.isRound ? EllipseOutline(size * 0.49f, fitting.height > Large ? 12 : 8) : RectangleOutline(size);
-        vehicle.trim.Add(plate(face, 0.002f).Apply(place).Paint(Shade.Shaded(0.6f)));
+        vehicle.interiorDetails.Add(plate(face, 0.002f).Apply(place).Paint(Shade.Shaded(0.6f)));
         vehicle.dials.Add(plate(RectangleOutline(size), 0.004f)
                               .MapUv([&](Vec3 at) {
                                   const Vec2 share = (Vec2(at) - fitting.center) / size * Vec2(1, -1) + 0.5f;
@@ -406,14 +406,14 @@ void AddDashboard(Blueprint& vehicle, const SeatPlace& driver, Dashboard kind, f
         Fitting{isArmoured ? Instrument::Systems : Instrument::Radio, {0, 0.045f}, 0.075f},
         Fitting{Instrument::Switches, {0, -0.045f}, 0.06f}, Fitting{Instrument::Warnings, {0.17f, -0.045f}, 0.04f}};
     Fit(vehicle, front, std::span(middle).first(kind == Dashboard::Car ? 2 : 3));
-    Shape trim = AirVent({0.17f, 0.03f}, {0.11f, 0.07f}).Mirror();
-    trim.Add(AirVent({halfWidth - 0.1f, 0.03f}, {0.11f, 0.07f}).Mirror());
+    Shape details = AirVent({0.17f, 0.03f}, {0.11f, 0.07f}).Mirror();
+    details.Add(AirVent({halfWidth - 0.1f, 0.03f}, {0.11f, 0.07f}).Mirror());
     const float rail = -seat.x;
-    trim.Add(Beam({rail - 0.13f, 0.02f, -0.035f}, {rail + 0.13f, 0.02f, -0.035f}, Vec2(0.02f)).Paint(Hood));
-    trim.Add(Beam({rail - 0.12f, 0.02f, -0.035f}, {rail - 0.12f, 0.02f, 0}, Vec2(0.02f))
-                 .Repeat(2, {0.24f, 0, 0})
-                 .Paint(Hood));
-    vehicle.trim.Add(trim.Apply(Compose(front.position, front.rotation)));
+    details.Add(Beam({rail - 0.13f, 0.02f, -0.035f}, {rail + 0.13f, 0.02f, -0.035f}, Vec2(0.02f)).Paint(Hood));
+    details.Add(Beam({rail - 0.12f, 0.02f, -0.035f}, {rail - 0.12f, 0.02f, 0}, Vec2(0.02f))
+                    .Repeat(2, {0.24f, 0, 0})
+                    .Paint(Hood));
+    vehicle.interiorDetails.Add(details.Apply(Compose(front.position, front.rotation)));
 }
 
 }  // namespace Content::Vehicles

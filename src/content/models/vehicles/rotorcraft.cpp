@@ -147,11 +147,11 @@ struct FrameBar {
     Shape back;  ///< of the outside
 
     FrameBar(const Skin::Spot& from, const Skin::Spot& to, bool isHoop, float width = FrameWidth) {
-        constexpr float Depth = 0.052f;  // m; the bar reaches through the wall into the cabin
-        constexpr float Proud = 0.006f;  // m
+        constexpr float Depth = 0.052f;       // m; the bar reaches through the wall into the cabin
+        constexpr float Protrusion = 0.006f;  // m
         const auto section = [&](const Skin::Spot& spot) {
             const Vec3 side = (isHoop ? spot.along : spot.around) * (width / 2);
-            const Vec3 outer = spot.place + spot.outward * Proud;
+            const Vec3 outer = spot.place + spot.outward * Protrusion;
             const Vec3 inner = spot.place - spot.outward * Depth;
             return std::array{outer - side, outer + side, inner + side * 0.6f, inner - side * 0.6f};
         };
@@ -326,7 +326,7 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
         craft.Add(bar.outside);
         if (!isInGlass) {
             craft.Add(bar.back);
-            craft.trim.Add(bar.inside);
+            craft.interiorDetails.Add(bar.inside);
         }
     };
     for (int bay = 0; bay < bays; ++bay) {

@@ -27,7 +27,7 @@ constexpr int AboveAllCameras = 100;
 void AddWaitingFloor() {
     constexpr Vec3 Size{20, 1, 20};
     CreateEntity("Waiting floor")
-        .SetPosition(Player::ParkingPosition)
+        .SetPosition(Player::WaitingPosition)
         .Add<Collider>(ColliderShape::Box(Size, {0, -Size.y / 2, 0}));
 }
 

@@ -22,7 +22,7 @@ void AddMatchScenes(App& app) {
                              .build =
                                  [=] {
                                      build(map);
-                                     Shared<Renderer>().PutOffView();
+                                     Shared<Renderer>().DeferView();
                                  },
                              .prepare =
                                  [=](const auto& /*report*/) {

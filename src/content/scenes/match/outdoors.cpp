@@ -13,7 +13,7 @@ namespace {
 using namespace Kestrum::Morvask2::World;
 
 WeatherMapInfo WeatherOf(Maps::MapId map) {
-    WeatherMapInfo info = Rules::Essential(WeatherMapInfo::Load(static_cast<int>(map)));
+    WeatherMapInfo info = Rules::ValueOrThrow(WeatherMapInfo::Load(static_cast<int>(map)));
     const AudioClipRef wind = Sounds::WindLoop();
     const AudioClipRef rain = Sounds::RainLoop();
     info.allWeatherSounds = {{{nullptr, nullptr, nullptr},

@@ -149,7 +149,7 @@ void AddSoldierCanvases(PlayerBehaviour& soldier) {
     constexpr float NoticeWidth = 448;
     const Ui::Node controls = Stack(onPlayer.Named("OnPlayer").Bind(groups.main), VehicleCanvas(input, manager));
     if (UsesTouchControls()) {
-        controls.Add<Kestrum::UI::YieldsToPanels>();
+        controls.Add<Kestrum::UI::HidesUnderPanels>();
     }
     canvases.Children(controls, HitMarker().Bind(soldier.playerCompoments.HitMarker), hud,
                       ToastArea()

@@ -69,8 +69,8 @@ Ui::Node MakePage(const Ref<VehicleItemManager>& vehicles, const Ref<VehicleAtta
     const Ui::Node weapon = Column({.gap = 2}, comparison("weapon", gun), Value().Strong().Bind(gun.text));
     const Ui::Node kind = Value().Caption().Wrapped();
     const Ui::Node details =
-        Column({.gap = 10}, kind, Measure("statSpeed", StatsBarType::Speed, vehicles->speedBar),
-               Measure("statArmor", StatsBarType::Armor, vehicles->armorBar), figure("statSeats", vehicles->passanger),
+        Column({.gap = 10}, kind, StatBar("statSpeed", StatsBarType::Speed, vehicles->speedBar),
+               StatBar("statArmor", StatsBarType::Armor, vehicles->armorBar), figure("statSeats", vehicles->passanger),
                figure("itemWeight", vehicles->weight), weapon);
     std::vector<ItemList> classes;
     for (const Item::VehicleClassList& list : Item::ClassListsOf(type)) {

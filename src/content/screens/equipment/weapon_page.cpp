@@ -106,10 +106,10 @@ Ui::Node AttachmentsPanel(const Ref<WeaponAttachmentManager>& attachments) {
     auto& bars = attachments->statsBars;
     const Ui::Node figures =
         Column({.gap = 10},
-               Row({.gap = Theme::WideGap}, Measure("statDamage", StatsBarType::Damage, bars[0]).Grow(),
-                   Measure("statAccuracy", StatsBarType::Accuracy, bars[1]).Grow()),
-               Row({.gap = Theme::WideGap}, Measure("statRange", StatsBarType::Range, bars[2]).Grow(),
-                   Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]).Grow()),
+               Row({.gap = Theme::WideGap}, StatBar("statDamage", StatsBarType::Damage, bars[0]).Grow(),
+                   StatBar("statAccuracy", StatsBarType::Accuracy, bars[1]).Grow()),
+               Row({.gap = Theme::WideGap}, StatBar("statRange", StatsBarType::Range, bars[2]).Grow(),
+                   StatBar("statRateOfFire", StatsBarType::RateOfFire, bars[3]).Grow()),
                Row(Label("statMagazine").Caption().Grow(), Value().Strong().Bind(attachments->magazineCapText)));
     const Ui::Node panel = CustomizePanel(
         attachments, {{"Skin", "skin"}, {"Scope", "scope"}, {"Grip", "grip"}, {"Muzzle", "muzzle"}}, figures);
@@ -138,9 +138,9 @@ Page WeaponPage(const MenuShell& shell) {
                Row(Label("weaponProgression").Caption().Grow(), Value().Caption().Bind(weapons->weaponProgressionText)),
                Bar().Bind(weapons->weaponProgressionBar));
     const Ui::Node details = Column(
-        {.gap = 10}, Measure("statDamage", StatsBarType::Damage, bars[0]),
-        Measure("statAccuracy", StatsBarType::Accuracy, bars[1]), Measure("statRange", StatsBarType::Range, bars[2]),
-        Measure("statRateOfFire", StatsBarType::RateOfFire, bars[3]), magazine,
+        {.gap = 10}, StatBar("statDamage", StatsBarType::Damage, bars[0]),
+        StatBar("statAccuracy", StatsBarType::Accuracy, bars[1]), StatBar("statRange", StatsBarType::Range, bars[2]),
+        StatBar("statRateOfFire", StatsBarType::RateOfFire, bars[3]), magazine,
         Value().Caption().Height(20).Bind(weapons->compareInfoText), progression.Bind(weapons->weaponProgressionMain));
     const Ui::Node lists =
         Lists(weapons, weapons->weaponTabManager,

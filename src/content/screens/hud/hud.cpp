@@ -58,10 +58,10 @@ void BuildHud(const Ui::Node& root, const Hud::Soldier& soldier) {
         const Ui::Node computer(*manager->onVehicleCanvas.helicopter.computer);
         computer.Part("Computer").Get<UI::HelicopterCoPilotHUD>()->GlobalCompass = compass.GetEntity();
         for (const Ui::Node& part : {overWorld, compass, status, controls}) {
-            part.Bind(death->ofTheLiving);
+            part.Bind(death->hiddenWhileDead);
         }
         for (const Ui::Node& part : {minimap, corner, chat, tasks}) {
-            part.Bind(death->ofUse);
+            part.Bind(death->dimmedWhileDead);
         }
     }
     root.Children(TaskNotice(), Hud::FullMap(navigation, system), tasks);

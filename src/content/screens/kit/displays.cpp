@@ -40,7 +40,7 @@ Ui::Node RingBar(float diameter, float fill) {
     return Circle(diameter, Theme::Line).Named("Ring").Children(arc).WithMain(arc.Get<Ui::Image>());
 }
 
-Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
+Ui::Node StatBar(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field) {
     constexpr float ArrowSize = 20;
     const Ui::Node bar =
         Track()

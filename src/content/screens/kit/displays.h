@@ -11,7 +11,7 @@ Ui::Node Bar(float fill = 0, Color color = Theme::Accent);
 /// A ring that fills clockwise. Its filled part is its Ui::Image.
 Ui::Node RingBar(float diameter, float fill = 0);
 /// A value as a bar below its name.
-Ui::Node Measure(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field);
+Ui::Node StatBar(const Words& words, Kestrum::UI::StatsBarType type, Ref<Kestrum::UI::StatsBarUI>& field);
 /// An icon that turns while it is active.
 Ui::Node Spinner(float diameter = 40);
 

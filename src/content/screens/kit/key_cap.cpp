@@ -69,7 +69,7 @@ Ui::Node KeyList(std::string name) {
                               .Background(Theme::Glass)
                               .Anchor(At::BottomRight, Vec2(Theme::Margin))
                               .Alpha(Alpha);
-    list.Add<Kestrum::UI::YieldsToPanels>()->shownAlpha = Alpha;
+    list.Add<Kestrum::UI::HidesUnderPanels>()->shownAlpha = Alpha;
     return list;
 }
 

@@ -40,12 +40,12 @@ Ui::Node NoInternetWindow(LoadingSceneManager& manager) {
 }
 
 /// Tells the player that his region does not answer. The game keeps trying meanwhile.
-Ui::Node SilentRegionWindow(LoadingSceneManager& manager) {
+Ui::Node UnreachableRegionWindow(LoadingSceneManager& manager) {
     const Ui::Node window = BelowLogo(Dialog()).Named("Silent region");
-    manager.silentRegionWindow = window.Add<Ui::ModalWindow>();
+    manager.unreachableRegionWindow = window.Add<Ui::ModalWindow>();
     return window
         .Children(Label("internetFaildTitle").Title(), Paragraph("silentRegionInfo"),
-                  Button("changeRegion", "earth").Primary().Bind(manager.silentRegionWindow->confirmButton))
+                  Button("changeRegion", "earth").Primary().Bind(manager.unreachableRegionWindow->confirmButton))
         .PopupAnimator();
 }
 
@@ -59,7 +59,7 @@ Ui::Node LoadingScreens() {
     return screen.Children(MenuScreen(manager).Blocking().Hidden().Bind(manager.m_MenuLoadingScreen),
                            MatchScreen(manager).Blocking().Hidden().Bind(manager.m_GameLoadingScreen),
                            NoInternetWindow(manager).Hidden().Bind(manager.networkNotifactionElements),
-                           SilentRegionWindow(manager));
+                           UnreachableRegionWindow(manager));
 }
 
 }  // namespace Content

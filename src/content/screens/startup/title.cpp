@@ -10,12 +10,12 @@ namespace {
 constexpr float LogoWidth = 560;
 constexpr float Inset = 80;
 
-Ui::Node KeyPicture() {
+Ui::Node KeyArt() {
     constexpr float ScrimWidth = 880;
     constexpr float ScrimDarkness = 0.8f;
     const auto layer = [](TextureRef texture) { return Photo(Ui::Picture::Of(std::move(texture))).Radius(0); };
     const Ui::Node scrim = Block(Theme::Ink.WithAlpha(ScrimDarkness)).FadeTo(Theme::Ink.WithAlpha(0), true);
-    return Stack(layer(KeyPictureSky()), layer(KeyPictureLand()), scrim.Dock(Side::Left).Width(ScrimWidth))
+    return Stack(layer(KeyArtSky()), layer(KeyArtLand()), scrim.Dock(Side::Left).Width(ScrimWidth))
         .Named("Backdrop")
         .Background(Theme::Ink);
 }
@@ -53,7 +53,7 @@ Ui::Node LoopingBar() {
 }
 
 Ui::Node TitleArt() {
-    return WithLogo(KeyPicture());
+    return WithLogo(KeyArt());
 }
 
 Ui::Node InTitleCorner(const Ui::Node& node) {
@@ -69,7 +69,7 @@ Ui::Node TitlePage() {
     constexpr float LogoAloneSeconds = 0.3f;
     constexpr float RevealSeconds = 0.6f;
     // The first frame with the key art takes long, so the logo is shown before it.
-    const Ui::Node backdrop = KeyPicture().Alpha(0).State(
+    const Ui::Node backdrop = KeyArt().Alpha(0).State(
         {.name = "Reveal", .tracks = {{.to = 1, .start = LogoAloneSeconds, .seconds = RevealSeconds}}});
     backdrop.Get<Ui::Animator>()->defaultState = "Reveal";
     return Stack(Block(Theme::Ink), WithLogo(backdrop), InTitleCorner(LoopingBar()),

@@ -44,17 +44,17 @@ Ui::Node WeaponStats(ProductReview::WeaponFigures& figures) {
     };
     return Column({.gap = 10},
                   Row({.gap = Theme::Margin},
-                      column(Measure("statDamage", StatsBarType::Damage, figures.bars.at(0)),
-                             Measure("statRange", StatsBarType::Range, figures.bars.at(2))),
-                      column(Measure("statAccuracy", StatsBarType::Accuracy, figures.bars.at(1)),
-                             Measure("statRateOfFire", StatsBarType::RateOfFire, figures.bars.at(3)))),
+                      column(StatBar("statDamage", StatsBarType::Damage, figures.bars.at(0)),
+                             StatBar("statRange", StatsBarType::Range, figures.bars.at(2))),
+                      column(StatBar("statAccuracy", StatsBarType::Accuracy, figures.bars.at(1)),
+                             StatBar("statRateOfFire", StatsBarType::RateOfFire, figures.bars.at(3)))),
                   Figure("statMagazine", figures.magazineCapText))
         .Bind(figures.panel);
 }
 
 Ui::Node VehicleStats(ProductReview::VehicleFigures& figures) {
-    return Column({.gap = 10}, Measure("statSpeed", StatsBarType::Speed, figures.speedBar),
-                  Measure("statArmor", StatsBarType::Armor, figures.armorBar),
+    return Column({.gap = 10}, StatBar("statSpeed", StatsBarType::Speed, figures.speedBar),
+                  StatBar("statArmor", StatsBarType::Armor, figures.armorBar),
                   Figure("statSeats", figures.passangerText), Figure("itemWeight", figures.weightText),
                   Figure("weapon", figures.gunnerText))
         .Bind(figures.panel);

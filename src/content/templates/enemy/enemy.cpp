@@ -121,7 +121,7 @@ void BuildEnemySoldier(Entity& root) {
     enemy.bodyCollider = root.AddChild("Body")
                              .SetLayer(GameLayers::ENEMY_BLOCK)
                              .Add<Collider>(ColliderShape::Capsule(BodyRadius, HumanHeight, {0, HumanHeight / 2, 0}));
-    enemy.bodyCollider->heaviestStopped = StoppedByFigures;
+    enemy.bodyCollider->maxStoppedMass = StoppedByFigures;
     enemy.AllSkins = model.skins;
     enemy.dontDestroyObjects = model.skins;
     enemy.dontDestroyObjects.push_back(model.figure.root);

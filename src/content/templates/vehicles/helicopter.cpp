@@ -135,7 +135,7 @@ void AddSounds(VehicleBehaviour& vehicle, const Ref<HelicopterController>& fligh
     audio.engine = {.startupSource = add("Starter", outside, nullptr),
                     .rotorSource = loop("Rotor", outside, clips.rotor),
                     .rotorDistanSource = loop("Distant rotor", distant, clips.rotorDistant),
-                    .tribuneSource = loop("Turbine", outside, clips.tribune),
+                    .tribuneSource = loop("Turbine", outside, clips.turbine),
                     .mainRotorCrashSource = add("Rotor crash", outside, clips.mainRotorCrash),
                     .alarmSource = add("Alarm", alarm, clips.alarm),
                     .startupClip = clips.startup,
@@ -157,7 +157,7 @@ void AddFlight(VehicleBehaviour& vehicle, const VehicleModel& model, const Vehic
     vehicle.compoments.drive = flight;
     flight.vehicleBehaviour = vehicle;
     flight.body = vehicle.compoments.body;
-    flight.handling = Rules::Essential(HelicopterHandling::Load());
+    flight.handling = Rules::ValueOrThrow(HelicopterHandling::Load());
     flight.topSpeed = vehicle.vehicleAbilities->maxSpeed;
     flight.visiualParts = SeenParts(model);
     flight.colliders = SolidParts(root);

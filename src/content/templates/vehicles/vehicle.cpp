@@ -92,7 +92,7 @@ Ref<LandDrive> AddDrive(VehicleBehaviour& vehicle, const VehicleModel& model, co
     LandDrive& drive = *made;
     vehicle.compoments.drive = drive;
     drive.body = vehicle.compoments.body;
-    drive.handling = Rules::Essential(VehicleHandling::Load(item));
+    drive.handling = Rules::ValueOrThrow(VehicleHandling::Load(item));
     drive.topSpeed = item.maxSpeed;
     for (std::size_t index = 0; index < places.wheels.size(); ++index) {
         const WheelPlace& place = places.wheels[index];

@@ -170,7 +170,7 @@ VehicleWeaponBehaviour& AddWeapon(Entity& root, VehicleBehaviour& vehicle, const
     const GunKind kind = KindOf(place.mount);
     root.SetLocalPosition(place.cradle);
     VehicleWeaponBehaviour& weapon = root.Add<VehicleWeaponBehaviour>();
-    weapon.weaponAbilities = Rules::Essential(VehicleWeaponAbilities::Load(vehicle.vehicleAbilities->weapon));
+    weapon.weaponAbilities = Rules::ValueOrThrow(VehicleWeaponAbilities::Load(vehicle.vehicleAbilities->weapon));
     weapon.vehicleBehaviour = vehicle;
     weapon.pw = root.Add<Online::NetworkView>();
     root.Add<Network::VehicleWeaponView>().weapon = weapon;
@@ -237,7 +237,7 @@ void AddWeaponComputer(Entity& root, VehicleBehaviour& vehicle, const VehicleMod
     const StationModel& station = *model.chinGun;
     root.SetLocalPosition(place.cradle);
     AttackWeaponBehaviour& computer = root.Add<AttackWeaponBehaviour>();
-    computer.weaponAbilities = Rules::Essential(VehicleWeaponAbilities::Load(vehicle.vehicleAbilities->weapon));
+    computer.weaponAbilities = Rules::ValueOrThrow(VehicleWeaponAbilities::Load(vehicle.vehicleAbilities->weapon));
     for (const VehicleSubWeaponAbilities& abilities : computer.weaponAbilities.sets) {
         computer.WeaponSets.push_back({.abilities = abilities, .icon = IconOf(abilities.WepClass)});
     }

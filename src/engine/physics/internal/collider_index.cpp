@@ -124,7 +124,7 @@ void ColliderIndex::Update() {
     for (Collider* collider : changed) {
         if (collider) {
             collider->entry.changedSlot = -1;
-            File(*collider);
+            Reindex(*collider);
         }
     }
     changed.clear();
@@ -135,16 +135,16 @@ void ColliderIndex::Update() {
     }
 }
 
-void ColliderIndex::File(Collider& collider) {
+void ColliderIndex::Reindex(Collider& collider) {
     if (collider.role == Collider::Role::HitZone) {
-        FileHitZone(static_cast<HitZoneCollider&>(collider));
+        ReindexHitZone(static_cast<HitZoneCollider&>(collider));
         return;
     }
     Collider::Entry& entry = collider.entry;
     const PlacedShape& placed = collider.Placed();
-    const bool wasFiled = entry.leaf != nullptr;
+    const bool wasIndexed = entry.leaf != nullptr;
     const bool posedAnew = placed.position != entry.pose.position || placed.rotation != entry.pose.rotation;
-    entry.moved = entry.moved || (wasFiled && posedAnew && step > entry.firstStep);
+    entry.moved = entry.moved || (wasIndexed && posedAnew && step > entry.firstStep);
     if (glm::distance(placed.scale, entry.scale) > ScaleTolerance * glm::length(placed.scale)) {
         entry.scale = placed.scale;
         ++entry.revision;
@@ -153,17 +153,17 @@ void ColliderIndex::File(Collider& collider) {
     entry.bounds = placed.WorldBounds();
 
     const bool isCharacter = collider.role == Collider::Role::Character;
-    if (std::exchange(entry.bodyUnknown, false) || !wasFiled) {
+    if (std::exchange(entry.bodyUnknown, false) || !wasIndexed) {
         SetBody(collider, isCharacter ? nullptr : RigidBody::Above(collider.GetEntity()));
     }
     if (entry.body) {
-        entry.body->massLayout.reset();
+        entry.body->massProperties.reset();
     }
     SetMover(collider, entry.moved || entry.body || isCharacter);
-    FileInTree(collider);
+    PlaceInTree(collider);
 }
 
-void ColliderIndex::FileInTree(Collider& collider) {
+void ColliderIndex::PlaceInTree(Collider& collider) {
     Collider::Entry& entry = collider.entry;
     const int tree = collider.GetEntity().Layer() + (collider.IsTrigger() ? LayerCount : 0);
     // A pose that is not finite would spoil the boxes of all nodes above it in the tree.
@@ -188,7 +188,7 @@ Ref<Entity> ColliderIndex::RootOf(const HitZoneCollider& zone) {
     return zone.figure ? zone.figure : zone.GetEntity();
 }
 
-void ColliderIndex::FileHitZone(HitZoneCollider& zone) {
+void ColliderIndex::ReindexHitZone(HitZoneCollider& zone) {
     const Ref<Entity> root = RootOf(zone);
     Figure& figure = root->Get<Figure>() ? *root->Get<Figure>() : root->Add<Figure>(*this);
     if (std::ranges::find(figure.zones, &zone) == figure.zones.end()) {
@@ -200,7 +200,7 @@ void ColliderIndex::FileHitZone(HitZoneCollider& zone) {
     figure.NoteMove();
 }
 
-void ColliderIndex::FileFigure(Figure& figure) {
+void ColliderIndex::ReindexFigure(Figure& figure) {
     figure.hasMoved = false;
     figure.center = figure.GetEntity().Position();
     if (!figure.IsLive() || !IsFinite(figure.center)) {
@@ -222,7 +222,7 @@ void ColliderIndex::SetBody(Collider& collider, RigidBody* body) {
     }
     if (owner) {
         std::erase(owner->colliders, &collider);
-        owner->massLayout.reset();
+        owner->massProperties.reset();
     }
     owner = body;
     if (owner) {
@@ -261,7 +261,7 @@ void ColliderIndex::Search(const Wanted& wanted, Test test) {
     }
     for (const Ref<Figure>& figure : movedFigures) {
         if (figure) {
-            FileFigure(*figure);
+            ReindexFigure(*figure);
         }
     }
     movedFigures.clear();

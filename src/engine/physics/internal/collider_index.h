@@ -61,11 +61,11 @@ private:
     struct Trees;
     class Figure;
 
-    void File(Collider& collider);
-    void FileInTree(Collider& collider);
-    void FileFigure(Figure& figure);
+    void Reindex(Collider& collider);
+    void PlaceInTree(Collider& collider);
+    void ReindexFigure(Figure& figure);
     static Ref<Entity> RootOf(const HitZoneCollider& zone);
-    void FileHitZone(HitZoneCollider& zone);
+    void ReindexHitZone(HitZoneCollider& zone);
     void SetBody(Collider& collider, RigidBody* body);
     void SetMover(Collider& collider, bool mover);
     /// `test(low, high)` answers the distance to a box, or Infinity to leave it out.

@@ -50,9 +50,9 @@ int DepthOf(const SimulatedBody& simulated) {
     return depth;
 }
 
-bool HearsLastingTouch(const Collider& collider) {
+bool RaisesCollisionStay(const Collider& collider) {
     const RigidBody* body = ColliderIndex::BodyOf(collider);
-    return body && body->hearsLastingTouch && !body->IsSleeping();
+    return body && body->raisesCollisionStay && !body->IsSleeping();
 }
 
 Collision Mirrored(Collision collision) {
@@ -100,12 +100,12 @@ public:
 
 private:
     bool DoMeet(const Collider& first, const Collider& second) const {
-        const auto feels = [](const Collider& own, const Collider& other) {
+        const auto isAffected = [](const Collider& own, const Collider& other) {
             const RigidBody* body = ColliderIndex::BodyOf(own);
-            return !body || Feels(*body, other);
+            return !body || IsAffectedBy(*body, other);
         };
         return (index.LayersCollidingWith(first.GetEntity().Layer()) & MaskOf(second.GetEntity().Layer())) &&
-               feels(first, second) && feels(second, first);
+               isAffected(first, second) && isAffected(second, first);
     }
 
     /// Does nothing, because obstacles set their own velocities.
@@ -208,7 +208,7 @@ void Dynamics::UpdateObstacles(float seconds, float sinceMoves) {
         }
         for (const auto& candidate : index.Within(simulated->Reach(seconds), {.solids = AllLayers})) {
             const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
-            if ((body && !body->IsKinematic()) || !Feels(*simulated->Body(), *candidate.collider)) {
+            if ((body && !body->IsKinematic()) || !IsAffectedBy(*simulated->Body(), *candidate.collider)) {
                 continue;
             }
             std::unique_ptr<Obstacle>& obstacle = obstacles[ColliderIndex::IdOf(*candidate.collider)];
@@ -227,7 +227,7 @@ Collision* Dynamics::NoteTouch(Collider& own, Collider& other, Vec3 relativeVelo
     const PairIds ids = std::minmax({ColliderIndex::IdOf(own), ColliderIndex::IdOf(other)});
     touching.push_back(ids);
     const bool hasLasted = std::ranges::binary_search(touchedBefore, ids);
-    if (hasLasted && !HearsLastingTouch(own) && !HearsLastingTouch(other)) {
+    if (hasLasted && !RaisesCollisionStay(own) && !RaisesCollisionStay(other)) {
         return nullptr;
     }
     std::vector<Collision>& collisions = hasLasted ? lasting : started;
@@ -289,7 +289,7 @@ void Dynamics::RaiseEvents() {
     const auto raise = [](const Collision& collision, void (ContactListener::*event)(const Collision&)) {
         for (const Collision& side : {collision, Mirrored(collision)}) {
             if (side.own->IsLive()) {
-                TellListeners(*side.own, [&](ContactListener& listener) { (listener.*event)(side); });
+                NotifyListeners(*side.own, [&](ContactListener& listener) { (listener.*event)(side); });
             }
         }
     };

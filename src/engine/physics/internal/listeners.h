@@ -10,7 +10,7 @@ namespace Engine {
 
 /// Calls `tell(ContactListener&)` for the listeners on a collider's entity and on its body's entity.
 template <class Tell>
-void TellListeners(const Collider& collider, Tell tell) {
+void NotifyListeners(const Collider& collider, Tell tell) {
     const auto tellEntity = [&](const Entity& entity) {
         entity.ForEach<ContactListener>([&](ContactListener& listener) {
             if (dynamic_cast<Component&>(listener).IsLive() && !entity.IsDoomed()) {

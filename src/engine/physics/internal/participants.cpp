@@ -75,11 +75,10 @@ private:
 
 }  // namespace
 
-bool Feels(const RigidBody& body, const Collider& other) {
+bool IsAffectedBy(const RigidBody& body, const Collider& other) {
     const RigidBody* otherBody = ColliderIndex::BodyOf(other);
-    const bool isPassed =
-        otherBody && (body.passesThrough.Get() == otherBody || otherBody->passesThrough.Get() == &body);
-    return !isPassed && body.mass <= other.heaviestStopped;
+    const bool isPassed = otherBody && (body.ignoredBody.Get() == otherBody || otherBody->ignoredBody.Get() == &body);
+    return !isPassed && body.mass <= other.maxStoppedMass;
 }
 
 float CombinedFriction(const Collider& first, const Collider& second) {
@@ -276,7 +275,7 @@ void SimulatedBody::Rebuild() {
             compound->addChildShape(ToBullet(parts.back().pose), parts.back().shape.get());
         }
     }
-    EnterWorld(*compound, mass, body->CurrentMassLayout().inertiaPerKilogram * mass, CenterPose());
+    EnterWorld(*compound, mass, body->CurrentMassProperties().inertiaPerKilogram * mass, CenterPose());
     body->WakeUp();
 }
 
@@ -332,7 +331,7 @@ std::optional<SimulatedBody::Impact> SimulatedBody::FindImpact(ColliderIndex& in
         const LayerMask layers = index.LayersCollidingWith(part.collider->GetEntity().Layer());
         for (const auto& candidate : index.Within(core.Way(travel), {.solids = layers})) {
             Collider& other = *candidate.collider;
-            if (ColliderIndex::BodyOf(other) == Body() || !Feels(*Body(), other)) {
+            if (ColliderIndex::BodyOf(other) == Body() || !IsAffectedBy(*Body(), other)) {
                 continue;
             }
             const std::optional<SurfaceHit> hit = core.Sweep(travel, other.Placed());

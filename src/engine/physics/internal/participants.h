@@ -118,7 +118,7 @@ private:
 };
 
 /// Whether a collider can stop or push a body, regardless of their layers.
-bool Feels(const RigidBody& body, const Collider& other);
+bool IsAffectedBy(const RigidBody& body, const Collider& other);
 
 /// How two surfaces act together. The more slippery one decides the friction; bounciness is the average.
 float CombinedFriction(const Collider& first, const Collider& second);

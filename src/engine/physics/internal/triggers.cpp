@@ -12,9 +12,9 @@ bool AreOneThing(const Collider& first, const Collider& second) {
     return &first.GetEntity() == &second.GetEntity() || (body && body == ColliderIndex::BodyOf(second));
 }
 
-void TellBoth(Collider& first, Collider& second, void (ContactListener::*event)(Collider&)) {
-    TellListeners(first, [&](ContactListener& listener) { (listener.*event)(second); });
-    TellListeners(second, [&](ContactListener& listener) { (listener.*event)(first); });
+void NotifyBoth(Collider& first, Collider& second, void (ContactListener::*event)(Collider&)) {
+    NotifyListeners(first, [&](ContactListener& listener) { (listener.*event)(second); });
+    NotifyListeners(second, [&](ContactListener& listener) { (listener.*event)(first); });
 }
 
 }  // namespace
@@ -49,15 +49,15 @@ void Triggers::Step() {
     for (const Overlap& overlap : previous) {
         if (overlap.trigger && overlap.visitor &&
             !std::ranges::binary_search(present, overlap.ids, {}, &Overlap::ids)) {
-            TellBoth(*overlap.trigger, *overlap.visitor, &ContactListener::OnTriggerExit);
+            NotifyBoth(*overlap.trigger, *overlap.visitor, &ContactListener::OnTriggerExit);
         }
     }
     for (const Overlap& overlap : present) {
         if (!std::ranges::binary_search(previous, overlap.ids, {}, &Overlap::ids)) {
-            TellBoth(*overlap.trigger, *overlap.visitor, &ContactListener::OnTriggerEnter);
+            NotifyBoth(*overlap.trigger, *overlap.visitor, &ContactListener::OnTriggerEnter);
         }
         if (overlap.trigger->IsLive() && overlap.visitor->IsLive()) {
-            TellBoth(*overlap.trigger, *overlap.visitor, &ContactListener::OnTriggerStay);
+            NotifyBoth(*overlap.trigger, *overlap.visitor, &ContactListener::OnTriggerStay);
         }
     }
 }

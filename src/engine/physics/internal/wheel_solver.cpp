@@ -308,7 +308,7 @@ void WheelSolver::CollectGround(const Wheel& wheel, const Bounds& region) {
     for (const auto& candidate : index.Within(region, {.solids = layers})) {
         const RigidBody* body = ColliderIndex::BodyOf(*candidate.collider);
         const bool isLoose = body && !body->IsKinematic() && body->mass < wheel.body->mass * LooseShare;
-        if (body != wheel.body && !isLoose && wheel.body->mass <= candidate.collider->heaviestStopped) {
+        if (body != wheel.body && !isLoose && wheel.body->mass <= candidate.collider->maxStoppedMass) {
             candidate.collider->Placed().AppendFacets(region, facets);
             facetOwners.resize(facets.size(), candidate.collider);
         }
@@ -366,7 +366,7 @@ void WheelSolver::Settle(Wheel& wheel, const Rim& rim) {
 
 WheelSolver::Motion WheelSolver::MotionOf(const RigidBody& body) {
     const Mat3 turn = glm::mat3_cast(body.GetEntity().Rotation());
-    const Vec3 inertia = body.CurrentMassLayout().inertiaPerKilogram * body.SafeMass();
+    const Vec3 inertia = body.CurrentMassProperties().inertiaPerKilogram * body.SafeMass();
     const Mat3 scaled(turn[0] / inertia.x, turn[1] / inertia.y, turn[2] / inertia.z);
     return {body.WorldCenterOfMass(), body.velocity, body.angularVelocity, 1 / body.SafeMass(),
             scaled * glm::transpose(turn)};

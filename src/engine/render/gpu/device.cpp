@@ -192,7 +192,7 @@ bool Device::Refresh(const Texture& texture, TextureEntry& entry, Deadline deadl
         if (texture.sampling.mipmaps) {
             UploadMipmaps(image);
         }
-        texture.LetPixelsGo();
+        texture.ReleasePixels();
     } else if (texture.kind == Texture::Kind::Coverage) {
         UploadCoverage(texture, entry);
     } else {

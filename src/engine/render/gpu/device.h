@@ -78,7 +78,7 @@ public:
     /// Returns buffers for a picture that may take several frames. Give them back when it is done, and the next picture
     /// gets them, because fresh memory takes longer than drawing.
     std::unique_ptr<ViewBuffers> TakeBuffers(int shadowSize, const TargetFormat& format);
-    void GiveBack(std::unique_ptr<ViewBuffers> buffers) { spareBuffers = std::move(buffers); }
+    void ReturnBuffers(std::unique_ptr<ViewBuffers> buffers) { spareBuffers = std::move(buffers); }
 
     /// Returns the context's only T, made at first use. Painters keep their own buffers this way.
     template <class T>

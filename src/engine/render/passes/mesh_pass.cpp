@@ -147,16 +147,16 @@ MeshPass MeshPass::Translucent(const RenderQueue& queue, float seconds) {
     return pass;
 }
 
-void MeshPass::RehearseLamps() {
-    std::vector<Batch> rehearsals;
+void MeshPass::WarmUpPrograms() {
+    std::vector<Batch> warmUps;
     for (const Batch& batch : batches) {
         const auto isAlike = [&](const Batch& other) { return other.first->material == batch.first->material; };
         if (TakesLampsPerPixel(*batch.first->material, batch.first->skinned) &&
-            std::ranges::none_of(rehearsals, isAlike)) {
-            rehearsals.push_back({batch.first, batch.firstInstance, 1, !batch.locallyLit, true});
+            std::ranges::none_of(warmUps, isAlike)) {
+            warmUps.push_back({batch.first, batch.firstInstance, 1, !batch.locallyLit, true});
         }
     }
-    batches.insert(batches.begin(), rehearsals.begin(), rehearsals.end());
+    batches.insert(batches.begin(), warmUps.begin(), warmUps.end());
 }
 
 bool MeshPass::Draw(Gpu::Device& device, Gpu::Deadline deadline) {
@@ -191,7 +191,7 @@ void MeshPass::Draw(Gpu::Device& device, const Batch& batch, const Batch* previo
     AttachInstances(array, device.Kept<InstanceBuffer>(), batch.firstInstance);
     Gpu::SetEnabled(GL_CULL_FACE, !item.material->twoSided);
     glFrontFace(item.mirrored ? GL_CCW : GL_CW);
-    const std::uint32_t indexCount = batch.isRehearsal ? 3 : item.indices.indexCount;
+    const std::uint32_t indexCount = batch.isWarmUp ? 3 : item.indices.indexCount;
     const bool isOpening = item.material->blend == Blending::Opening;
     if (isOpening) {
         BeginOpening();

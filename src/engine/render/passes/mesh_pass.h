@@ -23,7 +23,7 @@ public:
     /// A driver finishes compiling a program only when the program first draws. If a surface has one program with lamps
     /// and one without, this draws a triangle with the one that is not in use, so that no muzzle flash has to wait for
     /// it.
-    void RehearseLamps();
+    void WarmUpPrograms();
 
     /// Goes on where it stopped. True when all is drawn.
     bool Draw(Gpu::Device& device, Gpu::Deadline deadline = {});
@@ -38,7 +38,7 @@ private:
         std::size_t firstInstance = 0;
         std::size_t count = 0;
         bool locallyLit = false;
-        bool isRehearsal = false;  ///< Draws one triangle.
+        bool isWarmUp = false;  ///< Draws one triangle.
     };
 
     /// Joins neighbours in `items`, and leaves out what is switched off.

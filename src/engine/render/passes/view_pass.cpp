@@ -116,7 +116,7 @@ public:
           casters{MeshPass::Casters(queue, ShadowCascades::Near), MeshPass::Casters(queue, ShadowCascades::Far)},
           solid(MeshPass::Solid(queue, seconds)) {}
 
-    void RehearseLamps() { solid.RehearseLamps(); }
+    void WarmUpPrograms() { solid.WarmUpPrograms(); }
 
     /// Draws shadows and solid meshes, which are nearly all of the work. Returns true when they are done.
     bool DrawSolids(Gpu::Device& device, const Gpu::ShadowMap& shadowMap, const Gpu::RenderTarget& target,
@@ -201,19 +201,19 @@ private:
     bool isTargetCleared = false;
 };
 
-std::unique_ptr<RenderQueue> GatherForKeeps(const ViewJob& job) {
+std::unique_ptr<RenderQueue> GatherAndRetain(const ViewJob& job) {
     ViewHistory history;
     auto queue = std::make_unique<RenderQueue>(job.view, job.quality, job.visuals, history);
     // A sprite without size, so that the first smoke in play finds its program built.
     queue->sprites.push_back(SpriteLook().Quad({}));
-    queue->OutliveVisuals();
+    queue->RetainResources();
     return queue;
 }
 
 class ViewPainting final : public Gpu::Painting {
 public:
-    explicit ViewPainting(const ViewJob& job) : quality(job.quality), queue(GatherForKeeps(job)), steps(*queue, job) {
-        steps.RehearseLamps();
+    explicit ViewPainting(const ViewJob& job) : quality(job.quality), queue(GatherAndRetain(job)), steps(*queue, job) {
+        steps.WarmUpPrograms();
     }
 
     bool Continue(Gpu::Device& device, const Gpu::Destination& destination, Gpu::Deadline deadline) override {
@@ -225,7 +225,7 @@ public:
             return false;
         }
         steps.Finish(device, *buffers->target, destination, {});
-        device.GiveBack(std::move(buffers));
+        device.ReturnBuffers(std::move(buffers));
         return true;
     }
 
@@ -242,11 +242,11 @@ void DrawView(Gpu::Device& device, const Gpu::Destination& destination, const Vi
     ViewHistory freshHistory;
     ViewHistory& history = job.history ? *job.history : freshHistory;
     history.fades.BeginFrame(job.seconds);
-    history.lampPlaces.BeginFrame(job.seconds);
+    history.lampSelector.BeginFrame(job.seconds);
     const RenderQueue queue(job.view, job.quality, job.visuals, history);
     ViewSteps steps(queue, job);
     if (job.display) {
-        job.display->PresentOwed();
+        job.display->PresentPending();
     }
     PrepareTextures(device, queue);
     SharedShadowMap& shadowMap = device.Kept<SharedShadowMap>();

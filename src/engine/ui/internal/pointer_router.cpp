@@ -27,21 +27,21 @@ Ref<Entity> Receiver(const Ref<Entity>& hit) {
     return entity && TakesInput(*entity) ? entity : nullptr;
 }
 
-bool Wants(const Entity& entity, DragWay way) {
+bool Wants(const Entity& entity, DragAxis axis) {
     bool wants = false;
-    ForEachHandler<DragHandler>(entity, [&](DragHandler& handler) { wants = wants || handler.WantedWay() == way; });
+    ForEachHandler<DragHandler>(entity, [&](DragHandler& handler) { wants = wants || handler.WantedAxis() == axis; });
     return wants;
 }
 
 /// Returns the entity that gets a drag which began on `first` and has gone as far as `travel`.
 Ref<Entity> TakerOf(const Ref<Entity>& first, Vec2 travel) {
-    const bool isUpright = std::abs(travel.y) > std::abs(travel.x);
-    const DragWay way = isUpright ? DragWay::Upright : DragWay::Sideways;
-    if (!Wants(*first, isUpright ? DragWay::Sideways : DragWay::Upright)) {
+    const bool isVertical = std::abs(travel.y) > std::abs(travel.x);
+    const DragAxis axis = isVertical ? DragAxis::Vertical : DragAxis::Horizontal;
+    if (!Wants(*first, isVertical ? DragAxis::Horizontal : DragAxis::Vertical)) {
         return first;
     }
     for (Entity* above = first->ParentOrNull(); above; above = above->ParentOrNull()) {
-        if (Wants(*above, way)) {
+        if (Wants(*above, axis)) {
             return TakesInput(*above) ? above : first;
         }
     }
@@ -50,7 +50,7 @@ Ref<Entity> TakerOf(const Ref<Entity>& first, Vec2 travel) {
 
 /// Whether both buttons leave a page, such as the "Back" of a page and of the one before it. A player who knows the way
 /// taps them in quick succession.
-bool LeadOutInTurn(const Ref<Entity>& first, const Ref<Entity>& second) {
+bool AreNestedBackButtons(const Ref<Entity>& first, const Ref<Entity>& second) {
     const auto leadsOut = [](const Ref<Entity>& target) {
         const Ref<KeyShortcut> shortcut = target ? target->Get<KeyShortcut>() : nullptr;
         return shortcut && shortcut->key == Key::Escape;
@@ -102,7 +102,7 @@ bool PointerRouter::IsStray(Vec2 position, System& system) const {
     }
     const Ref<Entity> second = Receiver<PressHandler>(system.HitTest(position));
     // If the first target is still under the first tap, nothing new came up: the player taps something beside it.
-    return second != latestClick.target && !LeadOutInTurn(latestClick.target, second) &&
+    return second != latestClick.target && !AreNestedBackButtons(latestClick.target, second) &&
            Receiver<PressHandler>(system.HitTest(latestClick.position)) != latestClick.target;
 }
 

@@ -31,7 +31,7 @@ public:
     void OnDrag(const Pointer& pointer) override;
     void OnEndDrag(const Pointer& pointer) override;
     float DragThreshold() const override;
-    DragWay WantedWay() const override { return horizontal ? DragWay::Sideways : DragWay::Upright; }
+    DragAxis WantedAxis() const override { return horizontal ? DragAxis::Horizontal : DragAxis::Vertical; }
     void OnWheel(float notches) override;
     void Draw(DrawList& list, const Pen& pen, const Element& element) override;
 

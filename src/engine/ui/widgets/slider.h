@@ -26,7 +26,7 @@ public:
     void OnClick(const Pointer& pointer) override { OnDrag(pointer); }
     void OnDrag(const Pointer& pointer) override;
     float DragThreshold() const override;
-    DragWay WantedWay() const override { return DragWay::Sideways; }
+    DragAxis WantedAxis() const override { return DragAxis::Horizontal; }
 
 private:
     void Show();

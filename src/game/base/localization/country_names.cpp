@@ -54,7 +54,7 @@ Names ReadTranslations(std::string_view file) {
 Names ReadNames(std::string_view locale) {
     const auto catalogue = std::filesystem::path(LocaleFolder) / locale / "LC_MESSAGES/iso_3166-1.mo";
     const Names translations = ReadTranslations(ReadFile(catalogue).ValueOr(""));
-    const Json list = Rules::Essential(ParseJson(Rules::Essential(ReadFile(CountryList))));
+    const Json list = Rules::ValueOrThrow(ParseJson(Rules::ValueOrThrow(ReadFile(CountryList))));
 
     Names names;
     for (const Json& country : list.at("3166-1")) {

@@ -35,7 +35,7 @@ std::vector<std::string> SplitRow(std::string_view line) {
 TextTable ReadPieces() {
     TextTable table;
     for (const std::filesystem::path& file : TextTable::Pieces()) {
-        table.Join(Rules::Essential(ReadFile(file)));
+        table.Join(Rules::ValueOrThrow(ReadFile(file)));
     }
     return table;
 }

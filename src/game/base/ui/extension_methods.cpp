@@ -17,7 +17,7 @@ namespace {
 using namespace std::chrono;
 
 /// Limits a stored time stamp to the years 1970 to 9998, because a faulty one could overflow the date arithmetic.
-milliseconds Plausible(std::int64_t unixTimeStamp) {
+milliseconds ClampTimeStamp(std::int64_t unixTimeStamp) {
     constexpr std::int64_t StartOfYear9999 = 253'370'764'800'000;
     return milliseconds(std::clamp<std::int64_t>(unixTimeStamp, 0, StartOfYear9999));
 }
@@ -73,11 +73,11 @@ std::string ToTaggedName(std::string_view tag, std::string_view name) {
 
 std::string ObjectToStringDate(std::int64_t unixTimeStamp, std::string_view format) {
     const minutes offset(App::Current().GetDevice().Info().utcOffsetMinutes);
-    return FormatDate((Plausible(unixTimeStamp) + offset).count(), format);
+    return FormatDate((ClampTimeStamp(unixTimeStamp) + offset).count(), format);
 }
 
 std::string ConvertUnixTimeStampToStringDate(std::int64_t unixTimeStamp, std::int64_t now) {
-    const milliseconds age = milliseconds(now) - Plausible(unixTimeStamp);
+    const milliseconds age = milliseconds(now) - ClampTimeStamp(unixTimeStamp);
     if (age < minutes(2)) {
         return LocalizationSystem::GetLocalisedValue(age < minutes(1) ? "now" : "oneMinuteAgo");
     }

@@ -61,12 +61,12 @@ float CalculatePlayerDamage(float rawDamage, std::string_view bodyPart, float he
     return rawDamage * zone->factor * armourFactors[static_cast<int>(zone->armour)];
 }
 
-bool IsSound(float damage) {
+bool IsValid(float damage) {
     return std::isfinite(damage) && damage >= 0;
 }
 
-bool StrikesShadows() {
-    return Online::Relay().IsOutOfTouch();
+bool AreTargetsStale() {
+    return Online::Relay().HasStaleStates();
 }
 
 }  // namespace Kestrum::Morvask2::Damage

@@ -14,10 +14,10 @@ float CalculatePlayerDamage(float rawDamage, std::string_view bodyPart, float he
                             bool& headshot);
 
 /// Whether a damage value from the network is valid: finite and not negative.
-bool IsSound(float damage);
+bool IsValid(float damage);
 
 /// Whether the connection has been down for so long that other players are no longer where this client shows them. Hits
 /// on them must not count then.
-bool StrikesShadows();
+bool AreTargetsStale();
 
 }  // namespace Kestrum::Morvask2::Damage

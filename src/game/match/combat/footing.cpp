@@ -36,7 +36,7 @@ void Footing::Solve() {
         return;
     }
     const float lying = 1 - SmoothStep(LyingHipHeight, KneelingHipHeight, hips->LocalPosition().y);
-    FeelForGround(lying);
+    ProbeGround(lying);
     if (std::ranges::all_of(feet, IsLevel)) {
         return;
     }
@@ -55,7 +55,7 @@ std::optional<Footing::Ground> Footing::GroundUnder(const Entity& bone) const {
 
 /// Updates the `ground` of both feet smoothly. Both feet of a lying figure get the ground under its hips. Where there
 /// is no ground, a foot returns to its height in the clip.
-void Footing::FeelForGround(float lying) {
+void Footing::ProbeGround(float lying) {
     std::array<Ground, 2> found;
     const Ref<Camera> camera = Camera::Active();
     if (camera && !isSettled && glm::distance(camera->GetEntity().Position(), GetEntity().Position()) < FittedWithin) {

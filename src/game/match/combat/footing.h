@@ -36,7 +36,7 @@ public:
 
 private:
     std::optional<Ground> GroundUnder(const Entity& bone) const;
-    void FeelForGround(float lying);
+    void ProbeGround(float lying);
     void PlaceFeet(float share);
     void TiltBody(float share);
 };

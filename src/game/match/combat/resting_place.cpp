@@ -41,28 +41,27 @@ struct Attempt {
     float turn = 0;  ///< degrees
     Vec3 shift;      ///< m; z is the direction of the fall
     bool isOtherWay = false;
-    float strangeness = 0;
+    float cost = 0;
 };
 
 /// Returns all attempts, the most natural first.
 std::vector<Attempt> AllAttempts() {
     constexpr float TurnStep = 20;
-    constexpr float OtherWayStrangeness = 0.1f;
+    constexpr float OtherWayCost = 0.1f;
     std::vector<Attempt> attempts;
     for (const bool isOtherWay : {false, true}) {
         for (float turn = -180 + TurnStep; turn <= 180; turn += TurnStep) {
             for (const float along : {0.0f, -0.35f, 0.5f, -0.7f, -1.05f, -1.4f}) {
                 for (const float aside : {0.0f, 0.25f, -0.25f}) {
-                    const float strangeness = std::abs(turn) / 120 + std::abs(along) + std::abs(aside);
-                    attempts.push_back(
-                        {turn, {aside, 0, along}, isOtherWay, strangeness + (isOtherWay ? OtherWayStrangeness : 0)});
+                    const float cost = std::abs(turn) / 120 + std::abs(along) + std::abs(aside);
+                    attempts.push_back({turn, {aside, 0, along}, isOtherWay, cost + (isOtherWay ? OtherWayCost : 0)});
                 }
             }
         }
     }
     // Attempts that are equally natural still need an order, so that every client chooses the same one.
     std::ranges::sort(attempts, {}, [](const Attempt& attempt) {
-        return std::tuple(attempt.strangeness, attempt.turn, attempt.shift.x, attempt.shift.z);
+        return std::tuple(attempt.cost, attempt.turn, attempt.shift.x, attempt.shift.z);
     });
     return attempts;
 }

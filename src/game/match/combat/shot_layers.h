@@ -14,7 +14,7 @@ inline constexpr LayerMask SceneryLayers =
 inline constexpr LayerMask GroundLayers = SceneryLayers & ~MaskOf(GameLayers::ORGANIC);
 
 /// Cloth, lattices and window panes, which stop nothing but cameras.
-inline constexpr LayerMask VeilLayer = MaskOf(GameLayers::IGNORE_RAYCAST);
+inline constexpr LayerMask CameraBlockerLayer = MaskOf(GameLayers::IGNORE_RAYCAST);
 
 /// What stops a bullet. Figures are struck in their hit zones, so their coarse colliders must be on other layers.
 inline constexpr LayerMask ShotLayers = SceneryLayers | MaskOf(GameLayers::PLAYER_BOUNDS, GameLayers::IN_VEHICLE_PLAYER,

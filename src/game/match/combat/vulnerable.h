@@ -68,7 +68,7 @@ public:
 
     /// Updates `damage` by what a blast does through one of the victim's colliders. The master calls this for each
     /// collider, and then TakeBlast once.
-    virtual void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const = 0;
+    virtual void UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const = 0;
     virtual void TakeBlast(float damage, const Shooter& shooter) = 0;
 };
 

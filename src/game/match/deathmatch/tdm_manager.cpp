@@ -33,7 +33,7 @@ using Online::Relay;
 using Player::PlayerBehaviour;
 
 constexpr int DeploySeconds = 3;
-constexpr double ParkedSeconds = 1;  ///< How long a dead soldier waits below the map for the deploy screen.
+constexpr double DeployScreenDelay = 1;  ///< How long a dead soldier waits below the map for the deploy screen.
 
 int MembersOf(std::uint8_t team) {
     return static_cast<int>(std::ranges::count(Relay().Players(), team, GetTeamCode));
@@ -63,7 +63,7 @@ bool IsInAnOpponentsView(Vec3 place) {
     constexpr Vec3 Eyes{0, 1.6f, 0};
     return std::ranges::any_of(GameController::Instance()->Soldiers(), [&](const Ref<PlayerBehaviour>& soldier) {
         const Vec3 way = soldier->playerObject->Position() - place;
-        return soldier->Team != GetLocalTeamCode() && soldier->IsAlive() && !soldier->IsParked() &&
+        return soldier->Team != GetLocalTeamCode() && soldier->IsAlive() && !soldier->IsAwaitingDeployment() &&
                glm::length(way) < Range &&
                !Physics::Raycast({place + Eyes, way}, glm::length(way), {.layers = SceneryLayers});
     });
@@ -71,7 +71,7 @@ bool IsInAnOpponentsView(Vec3 place) {
 
 /// Returns a place for the local soldier in the area in which both teams deploy. No other soldier is near, and no
 /// opponent sees it, unless the opponents overlook the whole area.
-Vec3 DrawPlace(const GameManagement::SpawnPoint& area) {
+Vec3 PickPlace(const GameManagement::SpawnPoint& area) {
     constexpr int HiddenDraws = 16;
     constexpr int MostDraws = 32;
     Vec3 place;
@@ -111,7 +111,7 @@ void TDM_Manager::OnStart() {
 
     const UserData& user = *UserData::Instance();
     Relay().JoinTeam(0);
-    Relay().CreateObject(Player::SoldierTemplatePath, Player::ParkingPosition, Quat(), {user.GetUsername()});
+    Relay().CreateObject(Player::SoldierTemplatePath, Player::WaitingPosition, Quat(), {user.GetUsername()});
     SetPlayerFirstProperties(static_cast<std::uint8_t>(user.GetCountryFlag()),
                              static_cast<std::uint8_t>(user.GetRank()), 0, 0);
     ShowPresence();
@@ -180,7 +180,7 @@ void TDM_Manager::DeployRequest() {
     screen->ActiveGameCanvas();
     localPlayer->SetCharacterController(false);
     const GameManagement::SpawnPoint& map = *SpawnPoints.front();
-    const Vec3 place = DrawPlace(map);
+    const Vec3 place = PickPlace(map);
     localPlayer->SetPosition(place);
     const Vec3 toMiddle = Flat(map.GetEntity().Position() - place);
     localPlayer->playerCompoments.playerCameraScript->LookAbout(SignedAngle(Axis::Forward, toMiddle, Axis::Up));
@@ -229,7 +229,7 @@ Task<> TDM_Manager::LocalPlayerRespawn() {
     if (!GameCore::KillCam::Instance()->mainCamera->IsEnabled()) {
         screen->SetActiveWaitCamera(true);  // Without a killer there is nothing else to see.
     }
-    co_await Delay(ParkedSeconds);
+    co_await Delay(DeployScreenDelay);
     ReadyToDeployScene();
 }
 
@@ -269,7 +269,7 @@ void TDM_Manager::FinishRound() {
 }
 
 /// Opens the room to quick play, in case the previous master has closed it. After the round it stays closed.
-void TDM_Manager::TakeCharge() {
+void TDM_Manager::OnBecameMaster() {
     Relay().SetRoomOpen(state != GameState::Finish);
 }
 

@@ -53,7 +53,7 @@ private:
     Task<> LocalPlayerRespawn();
     void ReadyToDeployScene();
     void FinishRound();
-    void TakeCharge() override;
+    void OnBecameMaster() override;
 
     GameState state = GameState::Waiting;
     bool TeamFirstSetup = false;

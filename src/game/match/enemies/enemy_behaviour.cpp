@@ -127,7 +127,7 @@ Harm EnemyBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone) 
 }
 
 /// Every hit zone takes damage, even behind a wall.
-void EnemyBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
+void EnemyBehaviour::UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsEnemies()) {
         const Entity& part = zone.GetEntity();
         damage += Damage::CalculateEnemyDamage(blast.DamageAt(part.Position()), part.Name());
@@ -156,14 +156,14 @@ void EnemyBehaviour::BulletHit(std::uint8_t reason, float damage, int ownerId, b
     if (info.sender && !(shooter && shooter->Owner() == info.sender)) {
         return;
     }
-    if (view->IsMine() && alive && Damage::IsSound(damage)) {
+    if (view->IsMine() && alive && Damage::IsValid(damage)) {
         controller->AlertTarget(ownerId);
         DecreaseHP(reason, damage, ownerId, isHeadshot, wepId);
     }
 }
 
 void EnemyBehaviour::ExplosionDamage(std::uint8_t reason, float damage, int ownerId, std::uint8_t wepId) {
-    if (view->IsMine() && alive && Damage::IsSound(damage)) {
+    if (view->IsMine() && alive && Damage::IsValid(damage)) {
         DecreaseHP(reason, damage, ownerId, false, wepId);
     }
 }

@@ -47,7 +47,7 @@ public:
 
     Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) override;
     void TakeEnemyBullet(float, const Entity&, Entity&) override {}
-    void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
+    void UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
 
     float GetCurrentHP() const { return hp; }

@@ -147,8 +147,8 @@ Result<EnemySetupAllData> EnemySetupAllData::Load(const Json& stats, const Json&
 
 std::shared_ptr<const EnemySetupAllData> EnemySetupAllData::Get() {
     return Cached<EnemySetupAllData>("enemies", [] {
-        return Rules::Essential(Load(Rules::Essential(ReadDataJson("enemies/stats.json")),
-                                     Rules::Essential(ReadDataJson("enemies/graphs.json"))));
+        return Rules::ValueOrThrow(Load(Rules::ValueOrThrow(ReadDataJson("enemies/stats.json")),
+                                        Rules::ValueOrThrow(ReadDataJson("enemies/graphs.json"))));
     });
 }
 

@@ -13,10 +13,10 @@ constexpr float PullRate = 5.5f;    ///< 1/s, see ShareCovered
 constexpr float JumpDistance = 15;  ///< m
 // A mirror that is off by `StrayDistance` for `StrayPatience` is on another storey or behind a wall, and can't be
 // pulled back.
-constexpr float StrayDistance = 1;     ///< m
-constexpr float StrayPatience = 1.5f;  ///< s
-constexpr float LongestGuess = 0.5f;   ///< how long a mirror moves on without messages (s)
-constexpr float ReturnSpeed = 1;       ///< m/s, back to the last received position
+constexpr float StrayDistance = 1;            ///< m
+constexpr float StrayPatience = 1.5f;         ///< s
+constexpr float LongestExtrapolation = 0.5f;  ///< how long a mirror moves on without messages (s)
+constexpr float ReturnSpeed = 1;              ///< m/s, back to the last received position
 
 }  // namespace
 
@@ -31,7 +31,7 @@ void EnemyVariableView::ReadState(Online::StreamReader& stream, const Online::Me
     if (stream.Read(report.position, report.personalTarget, report.destination, report.hp, report.stateIndex,
                     report.targetIndex)) {
         received = report;
-        age = Clamp(lateness.Of(info), -LongestGuess, LongestGuess);
+        age = Clamp(lateness.Of(info), -LongestExtrapolation, LongestExtrapolation);
     }
 }
 
@@ -42,9 +42,10 @@ void EnemyVariableView::OnUpdate() {
         return;
     }
     age += Time::Delta();
-    const bool isNews = age < LongestGuess;
-    guess = isNews ? enemy->controller->nav->Velocity() * age : MoveTowards(guess, {}, ReturnSpeed * Time::Delta());
-    const Vec3 place = received->position + guess;
+    const bool isNews = age < LongestExtrapolation;
+    extrapolation =
+        isNews ? enemy->controller->nav->Velocity() * age : MoveTowards(extrapolation, {}, ReturnSpeed * Time::Delta());
+    const Vec3 place = received->position + extrapolation;
 
     Entity& body = GetEntity();
     const float distance = glm::distance(body.Position(), place);
@@ -61,7 +62,7 @@ void EnemyVariableView::OnFixedUpdate() {
         received.reset();
     }
     EnemyAI::StateController& mind = *enemy->controller;
-    mind.nav->SetStopped(received && age >= LongestGuess);
+    mind.nav->SetStopped(received && age >= LongestExtrapolation);
     if (!received) {
         return;
     }

@@ -38,7 +38,7 @@ private:
     std::optional<Report> received;
     Online::Lateness lateness;
     float age = 0;           ///< how long ago the enemy was at the received position (s)
-    Vec3 guess;              ///< how far the enemy has probably moved since `received` (m)
+    Vec3 extrapolation;      ///< how far the enemy has probably moved since `received` (m)
     float straySeconds = 0;  ///< how long the mirror has been too far from the enemy's position
 };
 

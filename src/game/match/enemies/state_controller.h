@@ -111,7 +111,7 @@ public:
     // ---- Shooting
 
     /// A random offset to a shot's unit direction.
-    Vec3 DrawImprecision() const;
+    Vec3 RandomImprecision() const;
     std::optional<RaycastHit> TraceShot(Vec3 shotDirection, Vec3 imprecision) const;
 
     void OnCreate() override;

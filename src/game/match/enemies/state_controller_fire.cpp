@@ -26,10 +26,10 @@ void StateController::CheckShotState() {
 void StateController::CastShot() {
     const Enemy::EnemyWeapon& weapon = enemyBehaviour->CurrentWeapon();
     enemyBehaviour->view->Call(EnemyCalls::ShotNow, Online::Target::All, personalTarget - weapon.FirePoint->Position(),
-                               DrawImprecision());
+                               RandomImprecision());
 }
 
-Vec3 StateController::DrawImprecision() const {
+Vec3 StateController::RandomImprecision() const {
     const float error = Class().shotErrorRate;
     const float sideways = Dice().Float(-error, error);
     const float upwards = Dice().Float(-error, error);

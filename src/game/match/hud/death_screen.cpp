@@ -43,14 +43,14 @@ void DeathScreen::OnPlayerRespawn() {
     Fade(*message, 0, LeaveSeconds);
 }
 
-void DeathScreen::FadeHud(float living, float others) const {
-    for (const Ref<Ui::Group>& group : ofTheLiving) {
-        group->SetInteractable(living > 0);
-        group->SetBlocksTouches(living > 0);
-        Fade(*group, living, HudSeconds);
+void DeathScreen::FadeHud(float hiddenParts, float dimmedParts) const {
+    for (const Ref<Ui::Group>& group : hiddenWhileDead) {
+        group->SetInteractable(hiddenParts > 0);
+        group->SetBlocksTouches(hiddenParts > 0);
+        Fade(*group, hiddenParts, HudSeconds);
     }
-    for (const Ref<Ui::Group>& group : ofUse) {
-        Fade(*group, others, HudSeconds);
+    for (const Ref<Ui::Group>& group : dimmedWhileDead) {
+        Fade(*group, dimmedParts, HudSeconds);
     }
 }
 

@@ -19,15 +19,15 @@ public:
     Ref<Player::PlayerBehaviour> playerBehaviour;
     Ref<Ui::Group> message;
     Ref<Ui::Image> wait;  ///< Fills up until he respawns.
-    std::vector<Ref<Ui::Group>> ofTheLiving;
-    std::vector<Ref<Ui::Group>> ofUse;
+    std::vector<Ref<Ui::Group>> hiddenWhileDead;
+    std::vector<Ref<Ui::Group>> dimmedWhileDead;
 
     void OnStart() override;
 
 private:
     void OnPlayerDead();
     void OnPlayerRespawn();
-    void FadeHud(float living, float others) const;
+    void FadeHud(float hiddenParts, float dimmedParts) const;
 };
 
 }  // namespace Kestrum::Morvask2::UI

@@ -78,7 +78,7 @@ bool PlayerNameTag::nameTagIsVisible() const {
 bool PlayerNameTag::TDM_NameTagIsVisible() const {
     constexpr float Clearance = 0.04f;
     const bool isInTheWay = IsOpponent(*myPlayerBehaviour) && CoversSight(Clearance);
-    return inUiArea && !myPlayerBehaviour->IsParked() && !isInTheWay;
+    return inUiArea && !myPlayerBehaviour->IsAwaitingDeployment() && !isInTheWay;
 }
 
 float PlayerNameTag::Distance() const {

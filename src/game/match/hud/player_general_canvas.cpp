@@ -120,7 +120,7 @@ void PlayerGeneralCanvas::PlayAnimation(int index) {
 }
 
 void PlayerGeneralCanvas::StopAnimationRequest() {
-    playerBehaviour->StopGesture();
+    playerBehaviour->StopEmote();
 }
 
 }  // namespace Kestrum::Morvask2::UI

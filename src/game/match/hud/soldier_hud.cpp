@@ -29,7 +29,7 @@ void SoldierHud::OnCreate() {
 
 void SoldierHud::OnUpdate() {
     if (playerBehaviour->currentPlayerGameMode == GameValues::GameMode::TDM) {
-        navigationElement->IsActive = !playerBehaviour->IsParked();
+        navigationElement->IsActive = !playerBehaviour->IsAwaitingDeployment();
         ShowSide();
     }
 }

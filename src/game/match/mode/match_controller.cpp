@@ -16,26 +16,26 @@ namespace Kestrum::Morvask2::GameManagement {
 using Online::Relay;
 
 void MatchController::OnCreate() {
-    Relay().disconnected.Add(this, &MatchController::TellOfLostLink);
+    Relay().disconnected.Add(this, &MatchController::ShowConnectionLost);
     GetApp().quitting.Add(this, [this] {
         leaving = true;
         Relay().LeaveRoom();
         Relay().Disconnect();
     });
     Events::Get().GameSceneOpened.Call();
-    Start(AwaitCharge());
+    Start(AwaitMastership());
     if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !Relay().InRoom()) {
         // The connection was lost while the scene was loading. Without a room the loading screen would never close.
-        TellOfLostLink(screen->lastCause);
+        ShowConnectionLost(screen->lastCause);
     }
 }
 
-Task<> MatchController::AwaitCharge() {
+Task<> MatchController::AwaitMastership() {
     co_await Until([] { return Relay().IsMaster(); });
     co_await NextFrame();  // One frame later, the objects that the last master destroyed on leaving are gone.
     if (Relay().IsMaster()) {
         RemoveLeftovers();
-        TakeCharge();
+        OnBecameMaster();
     }
 }
 
@@ -51,7 +51,7 @@ void MatchController::RemoveLeftovers() const {
     }
 }
 
-void MatchController::TellOfLostLink(Online::DisconnectCause cause) {
+void MatchController::ShowConnectionLost(Online::DisconnectCause cause) {
     if (const auto screen = Networking::TimeoutHelper::Instance(); screen && !leaving) {
         screen->Timeout(static_cast<int>(cause));
     }

@@ -46,14 +46,14 @@ protected:
     virtual bool Belongs(const Online::NetworkView& /*object*/) const { return false; }
     /// Called when the player has become the room's master, after RemoveLeftovers. The last master may have left
     /// properties missing or wrong.
-    virtual void TakeCharge() {}
+    virtual void OnBecameMaster() {}
     /// Called when the player leaves for the main menu, while he is still in the room.
     virtual void OnLeaving() {}
 
 private:
-    Task<> AwaitCharge();
+    Task<> AwaitMastership();
     void RemoveLeftovers() const;
-    void TellOfLostLink(Online::DisconnectCause cause);
+    void ShowConnectionLost(Online::DisconnectCause cause);
     void LoadingMainMenuScene();
 
     bool leaving = false;

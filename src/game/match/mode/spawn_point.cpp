@@ -28,18 +28,18 @@ bool HasRoom(Vec3 feet) {
 }  // namespace
 
 Vec3 SpawnPoint::GetSpawnPosition() const {
-    return DrawPosition({});
+    return PickPosition({});
 }
 
 Vec3 SpawnPoint::GetSpawnPosition(int corner) const {
     constexpr float Reach = 0.2f;
     const Vec2 centre{corner % 2 == 0 ? -0.5f : 0.5f, corner / 2 % 2 == 0 ? -0.5f : 0.5f};
-    return DrawPosition({.centre = centre, .reach = Reach});
+    return PickPosition({.centre = centre, .reach = Reach});
 }
 
 /// Draws random points until one is free. After some draws they may lie outside the box, because a vehicle may cover
 /// all of it.
-Vec3 SpawnPoint::DrawPosition(Part part) const {
+Vec3 SpawnPoint::PickPosition(Part part) const {
     Vec3 position;
     for (int draw = 0; draw < DrawsWithin + DrawsAround; ++draw) {
         part.reach += draw < DrawsWithin ? 0 : Widening;

@@ -25,7 +25,7 @@ private:
         float reach = 1;
     };
 
-    Vec3 DrawPosition(Part part) const;
+    Vec3 PickPosition(Part part) const;
     Vec3 GetPositionInsideShape(const Part& part) const;
     Vec3 SnapPositionToGround(Vec3 point) const;
 };

@@ -4,7 +4,7 @@
 
 namespace Kestrum::Morvask2 {
 
-int DrawByChance(std::span<const float> chances, double roll) {
+int PickWeighted(std::span<const float> chances, double roll) {
     const double mark = roll * std::accumulate(chances.begin(), chances.end(), 0.0);
     double sum = 0;
     for (int index = 0; index < std::ssize(chances); ++index) {

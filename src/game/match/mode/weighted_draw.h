@@ -5,6 +5,6 @@
 namespace Kestrum::Morvask2 {
 
 /// Picks an index by the relative `chances` and a random `roll` (0..1). Returns 0 if there are no chances.
-int DrawByChance(std::span<const float> chances, double roll);
+int PickWeighted(std::span<const float> chances, double roll);
 
 }  // namespace Kestrum::Morvask2

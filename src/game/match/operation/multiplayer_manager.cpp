@@ -161,7 +161,7 @@ bool MultiplayerManager::Belongs(const Online::NetworkView& object) const {
     return !object.Owner() && sandboxTaskManager->HasEnemy(object);
 }
 
-void MultiplayerManager::TakeCharge() {
+void MultiplayerManager::OnBecameMaster() {
     ConfigMasterClientSettings();
     if (ready) {
         const Online::RelayTable room = RoomProperties();

@@ -57,7 +57,7 @@ public:
 
 protected:
     bool Belongs(const Online::NetworkView& object) const override;
-    void TakeCharge() override;
+    void OnBecameMaster() override;
     void OnLeaving() override;
 
 private:

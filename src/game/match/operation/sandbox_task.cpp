@@ -28,7 +28,7 @@ bool GenerateAntiTankResult(float truePercentage) {
     return Dice().Float(0, 100) <= truePercentage;
 }
 
-int DrawSkin(const TaskGeneral& task, EnemyType enemyClass) {
+int PickSkin(const TaskGeneral& task, EnemyType enemyClass) {
     if (task.enemyType == 0 || enemyClass == EnemyType::Action) {
         return Dice().Int(0, GameValues::ENEMY_MAX_SKIN);
     }
@@ -97,7 +97,7 @@ void SandboxTask::SpawnEnemies() const {
     for (const EnemyType enemyClass : {EnemyType::Patrol, EnemyType::Guard, EnemyType::Action}) {
         int pointIndex = 0;
         for (const Ref<Entity>& point : taskInformation->EnemyPoints(enemyClass)) {
-            const int skin = DrawSkin(task, enemyClass);
+            const int skin = PickSkin(task, enemyClass);
             const int weapon = Dice().Int(0, GameValues::ENEMY_GENERAL_WEAPON);
             const bool antiTank =
                 enemyClass == EnemyType::Guard && GenerateAntiTankResult(AntiTankChanceValue(task.taskClass));

@@ -199,7 +199,7 @@ void SandboxTaskManager::CallRandomTasks() {
     }
     const TaskCandidate testTask{.id = testTaskID};
     candidates = developmentMode ? std::array{testTask, testTask}
-                                 : DrawTaskPair(AllowedTasks(), m_TaskChances, m_lastPlayedTaskID, Dice());
+                                 : PickTaskPair(AllowedTasks(), m_TaskChances, m_lastPlayedTaskID, Dice());
     if (!candidates) {
         return;
     }

@@ -14,7 +14,7 @@ namespace {
 constexpr int MostDraws = 1000;
 
 TaskClass GetRandomTaskClass(std::span<const float> classChances, Engine::Random& random) {
-    return static_cast<TaskClass>(DrawByChance(classChances, random.Double()));
+    return static_cast<TaskClass>(PickWeighted(classChances, random.Double()));
 }
 
 /// Returns nothing if that type has no task of that class.
@@ -34,7 +34,7 @@ std::optional<TaskCandidate> GetRandomTask(std::span<const TaskCandidate> tasks,
 
 }  // namespace
 
-std::optional<std::array<TaskCandidate, 2>> DrawTaskPair(std::span<const TaskCandidate> tasks,
+std::optional<std::array<TaskCandidate, 2>> PickTaskPair(std::span<const TaskCandidate> tasks,
                                                          std::span<const float> classChances, int lastPlayedId,
                                                          Engine::Random& random) {
     std::set<int> types;

@@ -21,7 +21,7 @@ struct TaskCandidate {
 /// Picks two different tasks at random, if possible not both with `lastPlayedId`. Each draw picks a type, then a class
 /// by `classChances`, and then a task of that type and class. A single task is offered twice. Returns nothing if there
 /// is no task to pick.
-std::optional<std::array<TaskCandidate, 2>> DrawTaskPair(std::span<const TaskCandidate> tasks,
+std::optional<std::array<TaskCandidate, 2>> PickTaskPair(std::span<const TaskCandidate> tasks,
                                                          std::span<const float> classChances, int lastPlayedId,
                                                          Engine::Random& random);
 

@@ -77,7 +77,7 @@ void Explosion::DoCollisionDamage(const Shooter& shooter) const {
         if (const Ref<Vulnerable> victim = Vulnerable::Of(collider->GetEntity())) {
             const auto known = std::ranges::find(entries, victim, &Entry::victim);
             Entry& entry = known == entries.end() ? entries.emplace_back(victim) : *known;
-            victim->WeighBlast(*this, *collider, entry.damage);
+            victim->UpdateBlastDamage(*this, *collider, entry.damage);
         }
     }
     for (const auto& [victim, damage] : entries) {

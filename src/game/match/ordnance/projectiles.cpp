@@ -51,7 +51,7 @@ void Warhead::ExplodeAt(Vec3 point) {
     GetEntity().Destroy();
 }
 
-void Warhead::SpareFriends() const {
+void Warhead::IgnoreFriends() const {
     const Ref<GameManagement::GameController> game = GameManagement::GameController::Instance();
     if (!game || !game->friendlyFire) {
         GetEntity().SetLayer(GameLayers::FRIENDLY_PROJECTTILE);
@@ -65,11 +65,11 @@ void Warhead::ArmBeyond(const Ref<Entity>& launcher, float distance) const {
 }
 
 void Projectile::OnStart() {
-    SpareFriends();
+    IgnoreFriends();
     body->AddForce(GetEntity().Forward() * flight.MuzzleSpeed(), ForceMode::VelocityChange);
 }
 
-void Projectile::ShowLeaving(Vec3 muzzle) const {
+void Projectile::StartTracerAt(Vec3 muzzle) const {
     tracer->SetPosition(muzzle);
     TweenLocalPosition(*tracer, {}, TracerMergeSeconds);
 }

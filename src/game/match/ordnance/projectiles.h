@@ -39,7 +39,7 @@ public:
 
 protected:
     /// Without friendly fire, a player's projectile flies through the other players.
-    void SpareFriends() const;
+    void IgnoreFriends() const;
     /// Switches the collider on once the launcher is farther away than `distance`. If the launcher no longer exists,
     /// the collider stays off.
     void ArmBeyond(const Ref<Entity>& launcher, float distance) const;
@@ -51,7 +51,7 @@ class Projectile final : public Warhead {
 public:
     void OnStart() override;
     /// Lets the tracer start at the muzzle and join the shell, which starts beside the muzzle.
-    void ShowLeaving(Vec3 muzzle) const;
+    void StartTracerAt(Vec3 muzzle) const;
 
     ShellFlight flight;
     Ref<Entity> tracer;
@@ -62,7 +62,7 @@ class TVMissle final : public Warhead {
 public:
     void SetOwnerID(const Shooter& owner, Vec3 targetPoint, Ref<Entity> helicopter);
 
-    void OnStart() override { SpareFriends(); }
+    void OnStart() override { IgnoreFriends(); }
     void OnUpdate() override;
     void OnFixedUpdate() override;
 
@@ -78,7 +78,7 @@ private:
 /// A pod rocket: straight, at a steady speed, and harmless until it is clear of its launcher.
 class UnguidedRocket final : public Warhead {
 public:
-    void OnStart() override { SpareFriends(); }
+    void OnStart() override { IgnoreFriends(); }
     void OnUpdate() override { ArmBeyond(launcherPoint, collisionActiveMeter); }
     void OnFixedUpdate() override;
 

@@ -27,7 +27,7 @@ float DistanceToWay(Vec3 point, Vec3 from, Vec3 to) {
 
 }  // namespace
 
-void Bystanders::LookPast(const PlayerBehaviour& soldier, const Pose& eye) {
+void Bystanders::HideObstructing(const PlayerBehaviour& soldier, const Pose& eye) {
     constexpr float Reach = 0.6f;   // half the width of a soldier with his rifle (m)
     constexpr float Slack = 0.15f;  // m added to `Reach` before a hidden soldier is shown again
     constexpr float Beside = 0.9f;  // m behind the soldier; the view of him is kept clear up to there

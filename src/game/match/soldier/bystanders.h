@@ -15,7 +15,7 @@ class Bystanders {
 public:
     /// Hides friends who stand between the camera and the soldier or right in front of the camera, and shows all
     /// others.
-    void LookPast(const PlayerBehaviour& soldier, const Pose& eye);
+    void HideObstructing(const PlayerBehaviour& soldier, const Pose& eye);
     void ShowAll();
 
 private:

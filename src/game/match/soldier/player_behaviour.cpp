@@ -26,7 +26,7 @@ namespace {
 constexpr float HealStep = 5;
 constexpr float HealInterval = 0.5f;  ///< s
 constexpr float ShakeSeconds = 2;
-constexpr float ParkingRadius = 5;  ///< m
+constexpr float WaitingRadius = 5;  ///< m
 
 }  // namespace
 
@@ -60,9 +60,9 @@ void PlayerBehaviour::OnUpdate() {
     }
 }
 
-bool PlayerBehaviour::IsParked() const {
+bool PlayerBehaviour::IsAwaitingDeployment() const {
     return currentPlayerGameMode == GameValues::GameMode::TDM &&
-           glm::distance(playerObject->Position(), ParkingPosition) < ParkingRadius;
+           glm::distance(playerObject->Position(), WaitingPosition) < WaitingRadius;
 }
 
 void PlayerBehaviour::AddDeltaHP(float deltaHP) {

@@ -37,7 +37,7 @@ struct SoldierProfile;
 /// name.
 inline constexpr const char* SoldierTemplatePath = "Relay/Player/RelayPlayer";
 /// Where a deathmatch soldier waits while he is out of play.
-inline constexpr Vec3 ParkingPosition{0, -20, 0};
+inline constexpr Vec3 WaitingPosition{0, -20, 0};
 
 /// Where a soldier sits, as it is streamed: the vehicle's view id, or -1 on foot, and the number of the seat.
 struct Seating {
@@ -127,8 +127,8 @@ public:
     Signal<Entity&> ShotFrom;
 
     // ---- What happens to every copy, for name tags and map markers
-    Signal<> Rising;     ///< The soldier is about to respawn.
-    Signal<> Perishing;  ///< The soldier is about to die, because he has left the area or fallen.
+    Signal<> Respawning;  ///< The soldier is about to respawn.
+    Signal<> Perishing;   ///< The soldier is about to die, because he has left the area or fallen.
     Signal<> SetupCompleted;
     Signal<> UsernameChanged;
 
@@ -142,7 +142,7 @@ public:
     /// False while a deathmatch soldier waits to be deployed. Known on the owner's copy only.
     bool IsInPlay() const { return isPlaying || currentPlayerGameMode != GameValues::GameMode::TDM; }
     /// Whether a deathmatch soldier waits below the map. This is known on every copy.
-    bool IsParked() const;
+    bool IsAwaitingDeployment() const;
     /// Whether the player uses the movement controls.
     bool IsMoving() const;
     bool IsRunning() const { return running; }
@@ -170,7 +170,7 @@ public:
     // ---- Health
     Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) override;
     void TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) override;
-    void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
+    void UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
     void AddDeltaHP(float deltaHP);
     /// Heals the soldier by 5 points, at most twice a second. It does nothing while the trigger is held, and the
@@ -204,7 +204,7 @@ public:
     // ---- For the soldier's own components
     void OnClickNightVision();
     /// Ends the present emote. Walking, jumping, crouching and changing weapons do so, too.
-    void StopGesture();
+    void StopEmote();
     /// Shakes the camera. The message "PlayerCameraShake" (float) to the soldier's root does the same.
     void PlayerCameraShake(float shakeForce);
     void ShowBody(BodyView view);
@@ -305,7 +305,7 @@ private:
     };
 
     Wound WoundFrom(float rawDamage, const Entity& zone) const;
-    void TellOfShooter(const Online::PlayerRef& shooter);
+    void ShowShooterDirection(const Online::PlayerRef& shooter);
     void BulletHit(float damage, Online::MessageInfo info);
     void SyncDamage(float damage, Online::PlayerRef killer, int weaponId, bool headShot, Online::MessageInfo info);
     void TakeExplosionDamage(float damage);
@@ -313,7 +313,7 @@ private:
     /// Whether the owner's copy reacts to a hit. A dead soldier's does not. Each reaction is a message, and if hostile
     /// players went on shooting, the relay would drop the owner's client for sending too much.
     bool CanBeHurt() const { return IsMine() && alive && IsInPlay(); }
-    bool IsFelledBy(float damage);
+    bool TakesFatalDamage(float damage);
     void RepeatDeath();
     void PlayerDead();
     void PlayerDeadBy(Online::PlayerRef killer, int weaponId, bool headShot);

@@ -36,7 +36,7 @@ Harm PlayerBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity& zone)
         ShotFrom.Call(*bullet.origin);
         return Harm::None;
     }
-    if (!bullet.isMine || !alive || !(isDeathmatch || gameController->friendlyFire) || Damage::StrikesShadows()) {
+    if (!bullet.isMine || !alive || !(isDeathmatch || gameController->friendlyFire) || Damage::AreTargetsStale()) {
         return Harm::None;
     }
     const auto [damage, headshot] = WoundFrom(bullet.damage, zone);
@@ -60,14 +60,14 @@ bool PlayerBehaviour::IsSafeFrom(const PlayerBehaviour& other) const {
 }
 
 /// Every hit zone in the blast's line of sight adds to the damage.
-void PlayerBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
+void PlayerBehaviour::UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsPlayers() && blast.ExplosionCanHitTarget(zone)) {
         damage += WoundFrom(blast.DamageAt(playerObject->Position()), zone.GetEntity()).damage;
     }
 }
 
 void PlayerBehaviour::TakeBlast(float damage, const Shooter&) {
-    if (IsMine() || !Damage::StrikesShadows()) {
+    if (IsMine() || !Damage::AreTargetsStale()) {
         onlinePlayer.pw->Call(SoldierCalls::TakeExplosionDamage, Target::AllViaServer, damage);
     }
 }
@@ -82,7 +82,7 @@ PlayerBehaviour::Wound PlayerBehaviour::WoundFrom(float rawDamage, const Entity&
 
 /// Shows the player where a reported hit came from. The shot itself may miss on this client, because the shooter's copy
 /// here may still be turning.
-void PlayerBehaviour::TellOfShooter(const PlayerRef& shooter) {
+void PlayerBehaviour::ShowShooterDirection(const PlayerRef& shooter) {
     if (IsMine() && shooter && !shooter->isLocal) {
         if (const auto soldier = gameController->GetPlayerBehaviourWithPlayer(shooter)) {
             ShotFrom.Call(*soldier->playerObject);
@@ -96,8 +96,8 @@ void PlayerBehaviour::BulletHit(float damage, Online::MessageInfo info) {
     if (info.sender != onlinePlayer.pw->Controller() && !isFriendlyFire) {
         return;
     }
-    if (Damage::IsSound(damage) && alive) {
-        TellOfShooter(info.sender);
+    if (Damage::IsValid(damage) && alive) {
+        ShowShooterDirection(info.sender);
         playerAudio.characterSound->PlayDamageSound();
         DecreaseHP(damage);
     }
@@ -105,18 +105,18 @@ void PlayerBehaviour::BulletHit(float damage, Online::MessageInfo info) {
 
 void PlayerBehaviour::SyncDamage(float damage, PlayerRef killer, int weaponId, bool headShot,
                                  Online::MessageInfo info) {
-    if (!Damage::IsSound(damage) || !alive || !killer || killer != info.sender ||
+    if (!Damage::IsValid(damage) || !alive || !killer || killer != info.sender ||
         currentPlayerGameMode != GameValues::GameMode::TDM) {
         return;
     }
     wasHitByLocalPlayer |= killer->isLocal;
-    TellOfShooter(killer);
+    ShowShooterDirection(killer);
     playerAudio.characterSound->PlayDamageSound();
     DecreaseHP(damage, killer, weaponId, headShot);
 }
 
 void PlayerBehaviour::TakeExplosionDamage(float damage) {
-    if (Damage::IsSound(damage)) {
+    if (Damage::IsValid(damage)) {
         DecreaseHP(damage);
     }
 }
@@ -124,13 +124,13 @@ void PlayerBehaviour::TakeExplosionDamage(float damage) {
 // ---- Death
 
 void PlayerBehaviour::DecreaseHP(float damage) {
-    if (IsFelledBy(damage)) {
+    if (TakesFatalDamage(damage)) {
         onlinePlayer.pw->Call(SoldierCalls::PlayerDead, Target::All);
     }
 }
 
 void PlayerBehaviour::DecreaseHP(float damage, const PlayerRef& killer, int weaponId, bool headShot) {
-    if (IsFelledBy(damage)) {
+    if (TakesFatalDamage(damage)) {
         onlinePlayer.pw->Call(SoldierCalls::PlayerDeadBy, Target::All, killer, weaponId, headShot);
     }
 }
@@ -140,7 +140,7 @@ void PlayerBehaviour::Perish() {
     DecreaseHP(MaxHP);
 }
 
-bool PlayerBehaviour::IsFelledBy(float damage) {
+bool PlayerBehaviour::TakesFatalDamage(float damage) {
     if (!CanBeHurt()) {
         return false;
     }
@@ -220,7 +220,7 @@ void PlayerBehaviour::ReSpawn(Vec3 respawnPosition) {
     if (!IsFinite(respawnPosition)) {
         return;
     }
-    Rising.Call();
+    Respawning.Call();
     SetPosition(respawnPosition);
     SetCharacterController(true);
     alive = true;
@@ -241,7 +241,7 @@ void PlayerBehaviour::RPC_ResetPlayer() {
     SetPlayingState(false);
     // A victim's kill camera may still follow this soldier, and would go below the map with him.
     GameCore::KillCam::Instance()->StopFollowing(*playerObject);
-    ReSpawn(ParkingPosition);
+    ReSpawn(WaitingPosition);
 }
 
 void PlayerBehaviour::CalculateCurrentMapBounds() {
@@ -253,11 +253,11 @@ void PlayerBehaviour::CalculateCurrentMapBounds() {
     for (const Ref<Entity>& marker : worldManager->worldBounds) {
         corners.Add(marker->Position());
     }
-    operationArea = {OnMap(corners.min), OnMap(corners.max)};
+    operationArea = {XZ(corners.min), XZ(corners.max)};
 }
 
 void PlayerBehaviour::CheckPlayerMapBounds() {
-    const Vec2 place = OnMap(playerObject->Position());
+    const Vec2 place = XZ(playerObject->Position());
     const bool isOutside = operationArea && glm::clamp(place, operationArea->min, operationArea->max) != place;
     if (isOutside && IsInPlay()) {
         UpdateLeaveOpAreaTimer();

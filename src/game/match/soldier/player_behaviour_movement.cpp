@@ -77,7 +77,7 @@ void PlayerBehaviour::InitializeCrouch() {
 }
 
 void PlayerBehaviour::StopMoving() {
-    StopGesture();
+    StopEmote();
     if (crouching) {
         Stand();
     }
@@ -89,7 +89,7 @@ void PlayerBehaviour::StopMoving() {
     playerAnimation->UpdateRunValue(false);
 }
 
-void PlayerBehaviour::StopGesture() {
+void PlayerBehaviour::StopEmote() {
     if (std::exchange(currentGenericAnim, NoEmote) != NoEmote) {
         playerAnimation->PlayEmote(NoEmote);
         GenericAnimIsStopped.Call();
@@ -126,7 +126,7 @@ void PlayerBehaviour::OnCrouchRequested() {
     if (!IsFreeToAct()) {
         return;
     }
-    StopGesture();
+    StopEmote();
     if (!crouching) {
         Crouch();
     } else if (HasHeadroom()) {

@@ -71,7 +71,7 @@ bool PlayerBehaviour::Carries(int slot) const {
 }
 
 void PlayerBehaviour::RequestRifle(int slot) {
-    StopGesture();
+    StopEmote();
     const bool isPossible = slot == NoWeapon ? !IsUnarmedMode() : Carries(slot);
     if (!isPossible || reloading || IsSwapingWeapon() || !IsFreeToPose()) {
         return;

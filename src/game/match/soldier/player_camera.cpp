@@ -140,7 +140,7 @@ void PlayerCamera::UpdateCamera() {
     sink = Lerp(sink, footing->Sink(), ShareCovered(SinkRate, Time::Delta()));
     // The camera of a soldier who crouches in deep water stays above it.
     const Vec3 feet = Feet();
-    GetEntity().SetPosition(feet + Axis::Up * TooDeep(feet + pivot->LocalPosition(), PivotAboveWater));
+    GetEntity().SetPosition(feet + Axis::Up * RiseToClearWater(feet + pivot->LocalPosition(), PivotAboveWater));
     if (playerBehaviour->IsAlive()) {
         RotatePlayerPivot();
         RotateTarget();
@@ -172,7 +172,7 @@ void PlayerCamera::RotateTarget() {
     playerBehaviour->playerObject->SetRotation(Euler(0, currentPivotRotationEuler.y, 0));
 }
 
-float PlayerCamera::TooDeep(Vec3 place, float clearance) const {
+float PlayerCamera::RiseToClearWater(Vec3 place, float clearance) const {
     return water ? std::max(water->DepthOf(place) + clearance, 0.0f) : 0;
 }
 
@@ -196,7 +196,7 @@ void PlayerCamera::LookOverShoulder() {
     const Pose neck{pivot->Position(), pivot->Rotation()};
     shoulder.Follow(neck, PlaceInTheOpen(), Time::Delta());
     Vec3 boom = neck.rotation * PlaceOverShoulder();
-    if (const float sunk = TooDeep(neck.position + boom, CameraAboveWater); sunk > 0 && boom.y < 0) {
+    if (const float sunk = RiseToClearWater(neck.position + boom, CameraAboveWater); sunk > 0 && boom.y < 0) {
         boom *= Clamp01(1 + sunk / boom.y);
     }
     cameraContainer->SetPosition(neck.position + boom);
@@ -208,7 +208,7 @@ void PlayerCamera::LookOverShoulder() {
     if (isInsideBody || Camera::Active() != mainCamera) {
         bystanders.ShowAll();
     } else {
-        bystanders.LookPast(*playerBehaviour, {cameraContainer->Position(), neck.rotation});
+        bystanders.HideObstructing(*playerBehaviour, {cameraContainer->Position(), neck.rotation});
     }
 }
 

@@ -76,7 +76,7 @@ private:
     void SettleOverShoulder();
     void LookOverShoulder();
     /// Returns how many metres a place must rise to be `clearance` above the water.
-    float TooDeep(Vec3 place, float clearance) const;
+    float RiseToClearWater(Vec3 place, float clearance) const;
     bool IsOpen(float yaw) const;
     void SetAimingCameraPosition();
     void ChangeFieldOfView();

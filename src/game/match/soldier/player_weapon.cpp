@@ -12,7 +12,7 @@ void PlayerWeapon::SetWeaponSettings(const WeaponItemCache& attachments) {
     visualManager->SetNonDefaultItems(attachments.skin, attachments.scope, attachments.grip, attachments.muzzle);
     const Item::WeaponGripSettings& grip = abilities->GripSettingsOf(attachments.grip);
     LeftHandIKTarget->SetLocalPose(grip.position, Euler(grip.rotation));
-    slincer = abilities->attachments.at(attachments.muzzle).isSlincer;
+    hasSilencer = abilities->attachments.at(attachments.muzzle).isSlincer;
     bulletInMagazine = abilities->magazineCapaticy;
     GetEntity().SetActive(true);
 }
@@ -54,7 +54,7 @@ void PlayerWeapon::ShowShot() {
     if (isAtEye && GameValues::GetScopeFieldOfView(Scope().scopeType) < WidestLens) {
         return;
     }
-    if (slincer) {
+    if (hasSilencer) {
         silencedMuzzleParticle->Play();
     } else {
         (isAtEye ? aimedMuzzleParticle : muzzleParticle)->Play();
@@ -63,8 +63,8 @@ void PlayerWeapon::ShowShot() {
 
 void PlayerWeapon::DoFireSound() {
     const Vec3 position = GetEntity().Position();
-    const bool isNear = slincer || IsNearLocalSoldier(position);
-    const AudioClipRef& nearClip = slincer ? sounds.Fire3PSlincer : sounds.Fire3P;
+    const bool isNear = hasSilencer || IsNearLocalSoldier(position);
+    const AudioClipRef& nearClip = hasSilencer ? sounds.Fire3PSlincer : sounds.Fire3P;
     Engine::AudioSettings shot = isNear ? AudioSettings.Fire3PTemplate : AudioSettings.FireDistantTemplate;
     shot.clip = isNear ? nearClip : sounds.FireDistant;
     report.Play(position, shot);

@@ -67,7 +67,7 @@ public:
 
     float Damage() const { return abilities->GetDamage(); }
     bool IsSniperRifle() const { return abilities->weaponType == Item::WeaponType::SniperRifle; }
-    bool Slincer() const { return slincer; }
+    bool Slincer() const { return hasSilencer; }
     const Item::WeaponScopeSettings& Scope() const { return abilities->ScopeSettingsOf(weaponAttachments.scope); }
     float LeftHandGripValue() const { return abilities->GripSettingsOf(weaponAttachments.grip).handValue; }
     bool CanShoot() const { return bulletInMagazine > 0; }
@@ -88,7 +88,7 @@ private:
     void DoFireSound();
 
     WeaponItemCache weaponAttachments;
-    bool slincer = false;
+    bool hasSilencer = false;
     bool isAtEye = false;
     ShotReport report;
 };

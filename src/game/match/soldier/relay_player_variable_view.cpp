@@ -16,19 +16,19 @@ namespace {
 constexpr int NoSeat = 0;
 constexpr int OnFoot = -1;           ///< As a vehicle id.
 constexpr float SnapDistance = 100;  ///< m
-constexpr float ParkingRadius = 5;   ///< m
+constexpr float WaitingRadius = 5;   ///< m
 /// How long a mirror glides to a new place (s). This is more than the time between messages, because one may be late.
 constexpr float WalkGlideTime = 1.5f / Online::StreamRate;
 constexpr float MostLateness = 0.5f / Online::StreamRate;  ///< s
 /// How long a mirror walks on when a message is lost (s).
-constexpr float LongestGuess = 1.0f / Online::StreamRate;
+constexpr float LongestExtrapolation = 1.0f / Online::StreamRate;
 
 /// Whether the stream already shows a dead soldier at his waiting position below the map, although the call that resets
 /// him has not arrived. Until then the body must stay, because a player may be watching it.
 bool IsAheadOfReset(const PlayerBehaviour& soldier, Vec3 localPosition) {
     const Entity& root = soldier.GetEntity();
     const Vec3 position = root.Position() + root.Rotation() * localPosition;
-    return !soldier.IsAlive() && glm::distance(position, Player::ParkingPosition) < ParkingRadius;
+    return !soldier.IsAlive() && glm::distance(position, Player::WaitingPosition) < WaitingRadius;
 }
 
 Pose LocalPoseOf(const Entity& body) {
@@ -47,12 +47,12 @@ void RelayPlayerVariableView::OnTeleported() {
     m_StoredPosition = lastFrame.position;
     m_firstTake = true;
     glideTimeLeft = 0;
-    guessTimeLeft = 0;
+    extrapolationTimeLeft = 0;
 }
 
 /// Returns the soldier's pose at the exact time of the network tick, which was between the last frame and this one.
 /// With poses from uneven times, mirrors would move by jerks.
-Pose RelayPlayerVariableView::PoseOnBeat() const {
+Pose RelayPlayerVariableView::PoseAtSendTime() const {
     const Pose pose = LocalPoseOf(*playerBehaviour->playerObject);
     const float back = Time::Delta() > 0 ? Clamp01(Online::Relay().RoundAge() / Time::Delta()) : 0;
     return {Lerp(pose.position, lastFrame.position, back), Slerp(pose.rotation, lastFrame.rotation, back)};
@@ -61,7 +61,7 @@ Pose RelayPlayerVariableView::PoseOnBeat() const {
 void RelayPlayerVariableView::WriteState(Online::StreamWriter& stream) {
     const PlayerBehaviour& soldier = *playerBehaviour;
     const Player::SolverWishes& wishes = soldier.solverWishes;
-    const Pose pose = PoseOnBeat();
+    const Pose pose = PoseAtSendTime();
     const Vec3 direction = pose.position - std::exchange(m_StoredPosition, pose.position);
     stream.Write(soldier.seating.seat, soldier.seating.vehicle, soldier.CurrentWeaponIndex(), wishes.aimIK,
                  wishes.limbIK, wishes.lookIK, soldier.IsAiming(), soldier.currentGenericAnim, pose.position, direction,
@@ -98,16 +98,16 @@ void RelayPlayerVariableView::ReadState(Online::StreamReader& stream, const Onli
     // A soldier who is deployed must not glide up through the ground from his parking place.
     networkPose = pose;
     const bool isFar = glm::distance(pose.position, soldier.playerObject->LocalPosition()) > SnapDistance;
-    if (std::exchange(m_firstTake, false) || isFar || soldier.IsParked()) {
+    if (std::exchange(m_firstTake, false) || isFar || soldier.IsAwaitingDeployment()) {
         glideTimeLeft = 0;
-        guessTimeLeft = 0;
+        extrapolationTimeLeft = 0;
         Approach(1);
         return;
     }
 
     networkPose.position += direction * Clamp01(static_cast<float>(lag));
     glideTimeLeft = WalkGlideTime - late;
-    guessTimeLeft = LongestGuess;
+    extrapolationTimeLeft = LongestExtrapolation;
     pace = direction * static_cast<float>(Online::StreamRate);
 }
 
@@ -126,9 +126,9 @@ void RelayPlayerVariableView::OnUpdate() {
     if (glideTimeLeft > 0) {
         Approach(Online::TakeGlideShare(glideTimeLeft, Time::Delta()));
     }
-    if (beyondGlide > 0 && guessTimeLeft > 0) {
-        const float step = std::min(beyondGlide, guessTimeLeft);
-        guessTimeLeft -= step;
+    if (beyondGlide > 0 && extrapolationTimeLeft > 0) {
+        const float step = std::min(beyondGlide, extrapolationTimeLeft);
+        extrapolationTimeLeft -= step;
         Entity& body = *playerBehaviour->playerObject;
         body.SetLocalPosition(body.LocalPosition() + pace * step);
     }

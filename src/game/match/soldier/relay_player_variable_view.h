@@ -24,7 +24,7 @@ public:
     /// Call this after a teleport. Otherwise mirrors would take the jump for a fast walk.
     void OnTeleported();
     /// On a mirror: whether a message of its owner has arrived yet.
-    bool IsHeard() const { return weaponIndex.has_value(); }
+    bool HasReceivedState() const { return weaponIndex.has_value(); }
     /// Returns how many seconds the last message took from the relay; 0 on the owner's copy.
     double Lag() const { return lag; }
 
@@ -34,7 +34,7 @@ public:
     void ReadState(Online::StreamReader& stream, const Online::MessageInfo& info) override;
 
 private:
-    Pose PoseOnBeat() const;
+    Pose PoseAtSendTime() const;
     void SetGenericAnim(int index);
     void Approach(float share);
 
@@ -44,9 +44,9 @@ private:
     Vec3 m_StoredPosition;
     Pose lastFrame;  ///< On the owner's copy: his pose after the last frame.
     Pose networkPose;
-    float glideTimeLeft = 0;  ///< s
-    float guessTimeLeft = 0;  ///< s
-    Vec3 pace;                ///< m/s, the last known velocity
+    float glideTimeLeft = 0;          ///< s
+    float extrapolationTimeLeft = 0;  ///< s
+    Vec3 pace;                        ///< m/s, the last known velocity
     bool m_firstTake = true;
 };
 

@@ -52,7 +52,7 @@ void FreeSoldierFrom(const Entity& scenery) {
         return;
     }
     const Vec3 feet = soldier->playerObject->Position();
-    TakePlaceAround(Stride, Farthest, [&](Vec3 way, float distance) {
+    FindPlaceAround(Stride, Farthest, [&](Vec3 way, float distance) {
         const std::optional<Vec3> place = RoomAt(scenery, feet, feet + way * distance);
         if (place) {
             soldier->playerObject->SetPosition(*place);

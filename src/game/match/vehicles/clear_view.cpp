@@ -73,22 +73,22 @@ bool IsFenced(const Entity& vehicle, const Pose& lens) {
 
 }  // namespace
 
-float ClearView::Outlook(Vec3 pivot, Vec3 eye) const {
+float ClearView::FreeShare(Vec3 pivot, Vec3 eye) const {
     float share = 1;
     for (const Vec3& from : {pivot, hull->WorldCenterOfMass()}) {
-        const float way = FreeWay(hull->GetEntity(), from, eye, SceneryLayers | VeilLayer);
+        const float way = FreeWay(hull->GetEntity(), from, eye, SceneryLayers | CameraBlockerLayer);
         share = std::min(share, way / glm::distance(from, eye));
     }
     return share;
 }
 
 float ClearView::LeastLift(Vec3 pivot, const std::function<Vec3(float)>& eyeAt, Air air) const {
-    constexpr LayerMask Beams = (SceneryLayers | VeilLayer) & ~MaskOf(GameLayers::TERRAIN);
+    constexpr LayerMask Beams = (SceneryLayers | CameraBlockerLayer) & ~MaskOf(GameLayers::TERRAIN);
     constexpr float OpenAir = 2;  // m around the lens
     const QueryFilter filter{.layers = Beams, .ignore = &hull->GetEntity()};
     for (float higher = LiftStep; higher <= HighestLift; higher += LiftStep) {
         const Vec3 eye = eyeAt(higher);
-        if (Outlook(pivot, eye) >= EnoughShare &&
+        if (FreeShare(pivot, eye) >= EnoughShare &&
             (air == Air::Any || Physics::OverlapSphere(eye, OpenAir, filter).empty())) {
             return higher;
         }
@@ -117,7 +117,7 @@ ClearView::Stand ClearView::AvoidFence(float least, const std::function<Pose(flo
     while (higher + LiftStep <= HighestLift && FenceAcross(vehicle, sill, lensAt(higher).position)) {
         higher += LiftStep;
     }
-    return {.lift = Outlook(pivot, lensAt(higher).position) >= EnoughShare ? higher : least};
+    return {.lift = FreeShare(pivot, lensAt(higher).position) >= EnoughShare ? higher : least};
 }
 
 void ClearView::GlideTo(const Stand& stand) {
@@ -131,7 +131,7 @@ Vec3 ClearView::Place(Vec3 pivot, Vec3 eye) {
     const Entity& vehicle = hull->GetEntity();
     const float solid = FreeWay(vehicle, pivot, wanted, SceneryLayers);
     // Walls stop the camera at once. For posts, cloth and lattices it glides closer, and it always glides back out.
-    const float free = std::min(solid, FreeWay(vehicle, pivot, wanted, VeilLayer));
+    const float free = std::min(solid, FreeWay(vehicle, pivot, wanted, CameraBlockerLayer));
     wayShare = Lerp(wayShare, free / length, ShareCovered(WayRate, Time::Delta()));
     if (solid < length && !IsSeenPast(vehicle, pivot, wanted)) {
         wayShare = std::min(wayShare, solid / length);

@@ -30,7 +30,7 @@ public:
 
     /// Returns the share of the way from the pivot to the eye at which something first stops the camera or hides the
     /// vehicle.
-    float Outlook(Vec3 pivot, Vec3 eye) const;
+    float FreeShare(Vec3 pivot, Vec3 eye) const;
     /// Returns how many metres the camera must rise to look over what is in its way; 0 if that is too high. `Air::Open`
     /// requires that nothing is beside the lens.
     float LeastLift(Vec3 pivot, const std::function<Vec3(float higher)>& eyeAt, Air air) const;

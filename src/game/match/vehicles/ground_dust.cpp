@@ -18,14 +18,14 @@ namespace {
 
 using Layer = Engine::GroundKind;
 
-constexpr float UnknownYield = 0.7f;
+constexpr float UnknownDustiness = 0.7f;
 
 bool IsOf(Layer kind, const TerrainLayer& layer) {
     return layer.texture->Name() == NameOf(kind);
 }
 
 /// How much dust a terrain's layer gives off, 0..1.
-float YieldOf(const TerrainLayer& layer) {
+float DustinessOf(const TerrainLayer& layer) {
     constexpr std::array Yields{std::pair(Layer::Sand, 1.0f), std::pair(Layer::Soil, 1.0f),
                                 std::pair(Layer::Gravel, 0.7f), std::pair(Layer::Rock, 0.5f),
                                 std::pair(Layer::Grass, 0.35f)};
@@ -34,7 +34,7 @@ float YieldOf(const TerrainLayer& layer) {
             return yield;
         }
     }
-    return UnknownYield;
+    return UnknownDustiness;
 }
 
 /// Dust is paler than the ground, because light passes through it.
@@ -49,7 +49,7 @@ GroundDust GroundDust::At(const Collider& ground, Vec3 point) {
     }
     const Ref<Terrain> terrain = ground.GetEntity().Get<Terrain>();
     if (!terrain) {
-        return {UnknownYield, Airy};
+        return {UnknownDustiness, Airy};
     }
     const auto& layers = terrain->Data().layers;
     const TerrainLayer& layer = terrain->LayerAt(point);
@@ -57,7 +57,7 @@ GroundDust GroundDust::At(const Collider& ground, Vec3 point) {
     const auto isGrass = [](const TerrainLayer& each) { return IsOf(Layer::Grass, each); };
     const auto bare = std::ranges::find_if_not(layers, isGrass);
     const TerrainLayer& earth = isGrass(layer) && bare != layers.end() ? *bare : layer;
-    return {YieldOf(layer), Lerp(earth.texture->Sample({0.5f, 0.5f}), Airy, AiryShare)};
+    return {DustinessOf(layer), Lerp(earth.texture->Sample({0.5f, 0.5f}), Airy, AiryShare)};
 }
 
 void GroundDust::Tint(ParticleSettings& dust, float force) const {

@@ -37,7 +37,7 @@ Ref<Ballistic::Warhead> HelicopterLauncher::Launch(int ownerId, const Pose& star
         Instantiate(projectile, start.position, start.rotation).Get<Ballistic::Warhead>();
     warhead->shooter = {ownerId, static_cast<std::uint8_t>(helicopter.vehicleAbilities->id),
                         ExplosionReason::Helicopter};
-    warhead->body->passesThrough = helicopter.compoments.body;
+    warhead->body->ignoredBody = helicopter.compoments.body;
     return warhead;
 }
 

@@ -24,7 +24,7 @@ bool HullContacts::IsFelt(const RigidBody& hull, const Collider& other) {
 }
 
 void HullContacts::OnCreate() {
-    body->hearsLastingTouch = true;
+    body->raisesCollisionStay = true;
     pw->Register(VehicleCalls::Impact, this, &HullContacts::Impact);
 }
 

@@ -69,7 +69,7 @@ void LandDrive::Turn(Wheel& wheel, float pull, float brake) const {
     wheel.brakeTorque = brake * MassOnWheel() * wheel.radius;
 }
 
-void LandDrive::WorkFree(float pull) const {
+void LandDrive::PullFree(float pull) const {
     constexpr float LeastCarried = 0.35f;  // share of the weight on the wheels; with less, the hull lies on something
     constexpr float MostCarried = 2;       // with more, the hull is caught under something
     constexpr float Effort = 1.6f;         // factor on the usual pull, because the hull rubs against what holds it

@@ -51,7 +51,7 @@ protected:
     void Turn(Wheel& wheel, float pull, float brake) const;
     /// Moves a vehicle that is stuck and can't get free by its wheels: its hull lies on something, or is caught under
     /// something. `pull` is in m/s².
-    void WorkFree(float pull) const;
+    void PullFree(float pull) const;
     /// Returns the braking for a position of the pedal, in m/s². While no pedal is pressed, a vehicle rolls to a stop
     /// and is then held in place.
     float BrakingFor(float pedal, bool isPulling);

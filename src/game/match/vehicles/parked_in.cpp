@@ -37,7 +37,7 @@ bool IsHeldBy(const Entity& scenery, const VehicleBehaviour& vehicle) {
     const auto near = Physics::OverlapSphere(root.TransformPoint(vehicle.hull.Center()),
                                              glm::length(vehicle.hull.Extents()), {.layers = Obstacles});
     return std::ranges::any_of(near, [&](const Ref<Collider>& solid) {
-        return solid->GetEntity().IsWithin(scenery) && solid->heaviestStopped >= vehicle.compoments.body->mass &&
+        return solid->GetEntity().IsWithin(scenery) && solid->maxStoppedMass >= vehicle.compoments.body->mass &&
                std::ranges::any_of(space, [&](const RoundSolid& bar) { return solid->Placed().Overlaps(bar); });
     });
 }
@@ -75,7 +75,7 @@ void MoveAside(const VehicleBehaviour& vehicle, const std::vector<Vec3>& figures
     constexpr float Stride = 1;     // m
     constexpr float Farthest = 30;  // m
     Entity& root = vehicle.GetEntity();
-    TakePlaceAround(Stride, Farthest, [&](Vec3 way, float distance) {
+    FindPlaceAround(Stride, Farthest, [&](Vec3 way, float distance) {
         const std::optional<Pose> pose = RoomAt(vehicle, root.Position() + way * distance);
         const bool isFree = pose && !CoversAny(figures, vehicle, *pose);
         if (isFree) {

@@ -10,16 +10,16 @@ namespace Kestrum::Morvask2::Vehicle::SeatPeriods {
 
 /// The time in which everybody hears what a player does, such as locking a vehicle, and in which a request for the
 /// controls is answered. It is enough for the poorest connections.
-inline constexpr double News = 3;
+inline constexpr double Propagation = 3;
 /// The time in which everybody also hears what others did before they got the news, such as getting into a vehicle that
 /// had just been locked.
-inline constexpr double Answer = News + 2;
+inline constexpr double Answer = Propagation + 2;
 /// How long two players sit at the same controls before the one who does not control them gives way. Until then,
 /// control may still be on its way to him.
-inline constexpr double Sharing = News / 2;
+inline constexpr double Sharing = Propagation / 2;
 /// The longest interruption of a connection. A player who is silent for longer has left the match.
-inline constexpr double LongestCut = Engine::ToSeconds(Online::DatagramTimeout);
+inline constexpr double LongestInterruption = Engine::ToSeconds(Online::DatagramTimeout);
 /// The time in which a new player hears of everybody in the match, even of one whose connection was just interrupted.
-inline constexpr double Acquaintance = LongestCut + 1;
+inline constexpr double FullSync = LongestInterruption + 1;
 
 }  // namespace Kestrum::Morvask2::Vehicle::SeatPeriods

@@ -110,7 +110,7 @@ void SoldierSeat::OnStart() {
     startedAt = onFootSince = Time::Now();
     wasSeenElsewhere = soldier->IsMine();
     soldier->InteractionRequested.Add(this, &SoldierSeat::OnInteraction);
-    soldier->Rising.Add(this, &SoldierSeat::LeaveAtOnce);
+    soldier->Respawning.Add(this, &SoldierSeat::LeaveAtOnce);
     // A soldier who dies because he has left the area or fallen also destroys the vehicle, if this client controls it.
     soldier->Perishing.Add(this, [this] {
         if (currentVehicle) {
@@ -122,7 +122,7 @@ void SoldierSeat::OnStart() {
 void SoldierSeat::OnUpdate() {
     if (!soldier->IsMine()) {
         FollowStream();
-        GiveWayAtTheDoor();
+        PassThroughAtDoor();
     } else if (currentVehicle && currentVehicle->IsStretcher(CurrentSeatNumber())) {
         soldier->HealRequest();
     }
@@ -166,7 +166,7 @@ void SoldierSeat::OnInteraction(GameCore::InteractiveCollider& zone, int option)
 
 // ---- Requests
 
-Task<> SoldierSeat::BehindBlack(std::function<void()> change) {
+Task<> SoldierSeat::FadeThroughBlack(std::function<void()> change) {
     Player::PlayerCamera& view = *soldier->playerCompoments.playerCameraScript;
     isChanging = true;
     view.FadeBlack(1, ToBlackSeconds);
@@ -186,7 +186,7 @@ void SoldierSeat::AcceptVehicleEnter(int seat, VehicleBehaviour& vehicle) {
     if (seat == Driver && !vehicle.IsMine()) {
         vehicle.onlineVehicle.pw->RequestOwnership();
     }
-    Start(BehindBlack([this, seat, target = Ref<VehicleBehaviour>(vehicle)] {
+    Start(FadeThroughBlack([this, seat, target = Ref<VehicleBehaviour>(vehicle)] {
         if (!target || target->IsExploded()) {
             return;
         }
@@ -259,7 +259,7 @@ void SoldierSeat::ChangeSeatButtonEvent(SeatButton button) {
     if (const Ref<VehicleWeaponBehaviour> weapon = currentVehicle->WeaponOf(wanted); weapon && !weapon->pw->IsMine()) {
         weapon->pw->RequestOwnership();
     }
-    Start(BehindBlack([this, button] {
+    Start(FadeThroughBlack([this, button] {
         if (!currentVehicle) {
             return;
         }
@@ -287,7 +287,7 @@ void SoldierSeat::ChangeVehicleCameraRequested() {
 void SoldierSeat::ComWeaponCamRequested() {
     const auto hasSight = [this] { return CommandedWeapon() || CopilotWeapon(); };
     if (hasSight() && soldier->IsAlive() && !isChanging) {
-        Start(BehindBlack([this, hasSight] {
+        Start(FadeThroughBlack([this, hasSight] {
             commanderViewWeapon = !commanderViewWeapon && hasSight();
             ApplyView();
         }));
@@ -306,7 +306,7 @@ void SoldierSeat::OnVehicleExitRequest() {
         return;
     }
     if (MayLeave()) {
-        Start(BehindBlack([this] {
+        Start(FadeThroughBlack([this] {
             if (currentVehicle && MayLeave()) {  // The vehicle may have flown on meanwhile.
                 LeaveAtOnce();
             }
@@ -322,7 +322,7 @@ bool SoldierSeat::HasDriven() const {
 
 bool SoldierSeat::MayLeave() const {
     // A pilot who has not got the controls in time may get out anywhere, or a hostile player could hold him in the air.
-    const bool lacksControls = HasDriven() && !currentVehicle->IsMine() && !Online::Relay().IsOutOfTouch();
+    const bool lacksControls = HasDriven() && !currentVehicle->IsMine() && !Online::Relay().HasStaleStates();
     const char* refusal =
         lacksControls || ride.wasUnseatedAloft ? nullptr : currentVehicle->compoments.drive->ExitRefusal();
     if (refusal) {
@@ -331,7 +331,7 @@ bool SoldierSeat::MayLeave() const {
     return !refusal;
 }
 
-void SoldierSeat::GiveWay() {
+void SoldierSeat::GiveUpSeat() {
     const std::optional<int> before = std::exchange(ride.seatBefore, std::nullopt);
     const bool wantedToDrive = !before && CurrentSeatNumber() == Driver;
     const int free = before && !currentVehicle->IsSeatFull(*before) ? *before : currentVehicle->FreeSeat();
@@ -527,7 +527,7 @@ void SoldierSeat::ApplyView() {
 /// Lets the local soldier pass through another who got out at the same door, until they have parted. Both stand in the
 /// same place, and each client sees the other soldier a moment late. If both were pushed aside, they would push each
 /// other along for metres. So only the player who joined the room last is pushed, unless deep water is beside him.
-void SoldierSeat::GiveWayAtTheDoor() {
+void SoldierSeat::PassThroughAtDoor() {
     constexpr double AtOnce = 1;    // s since the later of the two got out
     constexpr float Touch = 0.01f;  // m
     const Ref<PlayerBehaviour> own = OwnSoldier();
@@ -542,11 +542,11 @@ void SoldierSeat::GiveWayAtTheDoor() {
         return glm::length(Flat(apart)) < 2 * body.Radius() - Touch && std::abs(apart.y) < body.Height();
     };
     const bool areOut = own && !own->InVehicle() && !soldier->InVehicle();
-    const bool mayMeet = areOut && (isGivingWay || Time::Now() - std::max(onFootSince, Of(*own).onFootSince) < AtOnce);
+    const bool mayMeet = areOut && (isPassable || Time::Now() - std::max(onFootSince, Of(*own).onFootSince) < AtOnce);
     const auto wouldDrown = [&] { return VehicleBehaviour::IsAtDeepWater(own->playerObject->Position()); };
-    const bool gaveWay = std::exchange(isGivingWay, mayMeet && isInside() && (cameLater() || wouldDrown()));
-    if (isGivingWay != gaveWay) {
-        soldier->SetCharacterController(!isGivingWay && soldier->IsAlive() && !soldier->InVehicle());
+    const bool wasPassable = std::exchange(isPassable, mayMeet && isInside() && (cameLater() || wouldDrown()));
+    if (isPassable != wasPassable) {
+        soldier->SetCharacterController(!isPassable && soldier->IsAlive() && !soldier->InVehicle());
     }
 }
 
@@ -559,7 +559,7 @@ void SoldierSeat::FollowStream() {
         soldier->seating = wanted;
     }
     if (wanted.vehicle == OnFoot) {
-        wasSeenElsewhere |= soldier->onlinePlayer.playerVariableView->IsHeard();
+        wasSeenElsewhere |= soldier->onlinePlayer.playerVariableView->HasReceivedState();
         return;
     }
     const Ref<VehicleBehaviour> vehicle = currentVehicle ? currentVehicle : VehicleBehaviour::Find(wanted.vehicle);
@@ -570,7 +570,7 @@ void SoldierSeat::FollowStream() {
     // A soldier is never shown getting in through locked doors. A client that has just joined shows those who are
     // already inside.
     const Ref<PlayerBehaviour> own = OwnSoldier();
-    const bool isNewHere = !own || Time::Now() - Of(*own).startedAt < SeatPeriods::Acquaintance;
+    const bool isNewHere = !own || Time::Now() - Of(*own).startedAt < SeatPeriods::FullSync;
     if (!currentVehicle && !isNewHere && vehicle->IsLockedTo(*soldier)) {
         return;
     }

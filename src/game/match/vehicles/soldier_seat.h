@@ -83,7 +83,7 @@ public:
     void OnVehicleExitRequest();
     /// Gives the seat up to another soldier, and returns to the previous seat or takes the next free one. The soldier
     /// gets out if there is none, or if he only wanted to drive and the vehicle is not in the air.
-    void GiveWay();
+    void GiveUpSeat();
     /// Whether a passenger makes room for a player who joined the room before him. He does so twelve times in a ride,
     /// which is enough for a full room that gets in together. After that he does so once in 20 s, or a hostile player
     /// could drive him from seat to seat.
@@ -107,7 +107,7 @@ public:
     void OnDestroy() override;
 
 private:
-    Task<> BehindBlack(std::function<void()> change);
+    Task<> FadeThroughBlack(std::function<void()> change);
     void OnInteraction(GameCore::InteractiveCollider& zone, int option);
     /// Returns a free seat of the present vehicle, or -1.
     int FreeSeatFor(SeatButton button) const;
@@ -133,7 +133,7 @@ private:
     /// Sets the owner's view, controls and sounds for his seat, or for being on foot.
     void ApplyView();
     void FollowStream();
-    void GiveWayAtTheDoor();
+    void PassThroughAtDoor();
 
     /// What is remembered until the soldier gets out.
     struct Ride {
@@ -148,7 +148,7 @@ private:
     double seatedSince = 0;
     double onFootSince = 0;
     bool wasSeenElsewhere = false;
-    bool isGivingWay = false;  ///< The local soldier passes through this one.
+    bool isPassable = false;  ///< The local soldier passes through this one.
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< The soldier has died in this seat.

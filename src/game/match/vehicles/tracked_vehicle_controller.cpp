@@ -95,7 +95,7 @@ void TrackedVehicle_Controller::Drive() {
             Turn(wheel, sidePull * share, brake);
         }
     }
-    WorkFree(drive * pull);
+    PullFree(drive * pull);
 }
 
 float TrackedVehicle_Controller::BeltShare(std::size_t side) const {

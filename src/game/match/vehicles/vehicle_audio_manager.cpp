@@ -137,7 +137,7 @@ void VehicleAudioManager::DoImpactAudio(const HullTouch& touch) {
 void VehicleAudioManager::OnExpolision() {
     loopsRoot->SetActive(false);
     engineFire->Play();
-    if (!m_vehicleBehaviour->WasJustFound()) {
+    if (!m_vehicleBehaviour->IsInitialSync()) {
         PlayOneTime(clips.explosion);
     }
     SetEnabled(false);
@@ -165,7 +165,7 @@ void VehicleAudioManager::PlayForAll(OneTime sound, Vec3 position, float volume)
 
 // ---- What the owner's copy feels
 
-void VehicleAudioManager::Feel() {
+void VehicleAudioManager::MeasureStrain() {
     constexpr Range Slips{4, 7};  // m/s
     strain = {.wheelsRpm = RoundToInt(drive->WheelsRpm()),
               .dragSpeed = contacts->Drag().speed,
@@ -176,18 +176,18 @@ void VehicleAudioManager::Feel() {
         strain.skid += ground == GroundKind::Hard ? slipping : 0;
         strain.offroadSkid += ground == GroundKind::Offroad ? slipping : 0;
     }
-    const Strain before = std::exchange(untold, strain);
-    untold.skid = std::max(untold.skid, before.skid);
-    untold.offroadSkid = std::max(untold.offroadSkid, before.offroadSkid);
-    if (before.dragSpeed > untold.dragSpeed) {
-        untold.dragSpeed = before.dragSpeed;
-        untold.dragsHard = before.dragsHard;
+    const Strain before = std::exchange(unsentStrain, strain);
+    unsentStrain.skid = std::max(unsentStrain.skid, before.skid);
+    unsentStrain.offroadSkid = std::max(unsentStrain.offroadSkid, before.offroadSkid);
+    if (before.dragSpeed > unsentStrain.dragSpeed) {
+        unsentStrain.dragSpeed = before.dragSpeed;
+        unsentStrain.dragsHard = before.dragsHard;
     }
 }
 
 void VehicleAudioManager::WriteState(Online::StreamWriter& stream) {
     using Online::Coarse;
-    const Strain told = std::exchange(untold, {});
+    const Strain told = std::exchange(unsentStrain, {});
     stream.Write(told.wheelsRpm, Coarse(told.skid), Coarse(told.offroadSkid), Coarse(told.dragSpeed), told.dragsHard);
     for (const Played& last : played) {
         stream.Write(last.count, Coarse(last.volume));
@@ -226,7 +226,7 @@ void VehicleAudioManager::OnUpdate() {
     const float speed = glm::length(drive->Velocity());
     running = MoveTowards(running, m_vehicleBehaviour->EngineIsRunning() ? 1 : 0, Time::Delta() / StartSeconds);
     if (m_vehicleBehaviour->IsMine()) {
-        Feel();
+        MeasureStrain();
     } else if (Time::Now() > newsUntil) {
         strain = {};
     }

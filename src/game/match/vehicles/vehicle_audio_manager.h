@@ -97,7 +97,7 @@ private:
         float volume = 0;        ///< of the last
     };
 
-    void Feel();
+    void MeasureStrain();
     void PlayForAll(OneTime sound, Vec3 position, float volume);
     void Play(OneTime sound, Vec3 position, float volume) const;
 
@@ -120,7 +120,7 @@ private:
     void ProcessInterior(float speed);
 
     Strain strain;
-    Strain untold;                             ///< The hardest since the last message.
+    Strain unsentStrain;                       ///< The hardest since the last message.
     std::array<Played, OneTimeSounds> played;  ///< By `OneTime`.
     double newsUntil = 0;  ///< game time until which a mirror keeps the last strain; 0 before any message
     float running = 0;     ///< 0 while the engine is off, 1 while it runs; the change takes half a second

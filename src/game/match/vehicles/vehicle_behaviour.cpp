@@ -83,7 +83,7 @@ void VehicleBehaviour::OnUpdate() {
 void VehicleBehaviour::KeepTimeOfLock() {
     if (doorState != DoorState::Locked) {
         openUntil = Time::Now();
-    } else if (Relay().IsOutOfTouch()) {
+    } else if (Relay().HasStaleStates()) {
         openUntil += Time::Delta();
     }
 }
@@ -179,8 +179,8 @@ void VehicleBehaviour::ChangeDoorState(const std::string& reqOwner, int doorInde
     const bool isState = doorIndex >= 0 && doorIndex <= static_cast<int>(DoorState::Locked);
     if (isState && reqOwner == owner && IsFrom(info.sender, reqOwner)) {
         doorState = static_cast<DoorState>(doorIndex);
-        hasOwnersWord = true;
-        PutOutLatecomer(info);
+        hasDoorOrder = true;
+        EjectLatecomer(info);
     }
 }
 

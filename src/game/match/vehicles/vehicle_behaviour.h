@@ -64,7 +64,7 @@ public:
     std::string owner;  ///< The user id of the player who ordered the vehicle; empty once it has exploded.
     int spawnTime = -1;
     DoorState doorState = DoorState::Open;
-    bool hasOwnersWord = false;  ///< The owner's order for the doors has arrived, and the stream no longer counts.
+    bool hasDoorOrder = false;  ///< The owner's order for the doors has arrived, and the stream no longer counts.
 
     bool IsMine() const { return onlineVehicle.pw->IsMine(); }
     int Id() const { return onlineVehicle.pw->Id(); }
@@ -98,7 +98,7 @@ public:
     bool IsExploded() const { return isExploded; }
     /// Whether this copy has just received its first state. Then a new player must neither hear nor feel what happened
     /// before.
-    bool WasJustFound() const;
+    bool IsInitialSync() const;
     bool EngineIsRunning() const { return engineIsRunning; }
     float CurrentArmor() const { return _currentArmor; }
     float MaxArmor() const;
@@ -118,7 +118,7 @@ public:
     int BulletMark() const override;
     Harm TakeBullet(const PlayerBullet& bullet, const Entity& zone) override;
     void TakeEnemyBullet(float damage, const Entity& zone, Entity& enemy) override;
-    void WeighBlast(const Blast& blast, const Collider& zone, float& damage) const override;
+    void UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const override;
     void TakeBlast(float damage, const Shooter& shooter) override;
 
     /// `state` tells whether the local driver looks out of his own seat.
@@ -205,7 +205,7 @@ private:
     int FirstPassengerSeat(int from, int end, int except) const;
     void UpdateEngine();
     void KeepTimeOfLock();
-    void PutOutLatecomer(const Online::MessageInfo& lock);
+    void EjectLatecomer(const Online::MessageInfo& lock);
     void SettleSharedSeat();
 
     Ref<GameManagement::GameController> gameController;

@@ -51,14 +51,14 @@ float VehicleBehaviour::DamageLimit() const {
     return MaxArmor() * DamagedShare;
 }
 
-bool VehicleBehaviour::WasJustFound() const {
-    return onlineVehicle.vehicleView->WasJustFound();
+bool VehicleBehaviour::IsInitialSync() const {
+    return onlineVehicle.vehicleView->IsInitialSync();
 }
 
 void VehicleBehaviour::AddArmor(float amount) {
     // The armour does not change while control passes to another player, who would not hear of it. Otherwise he could
     // drive a vehicle that is a wreck on this client.
-    const bool isHeard = Id() == 0 || Online::Relay().Objects().MayDisposeOf(Id());
+    const bool isHeard = Id() == 0 || Online::Relay().Objects().HasFullControlOf(Id());
     if (IsMine() && isHeard && !isExploded) {
         SetCurrentArmor(_currentArmor + amount);
     }
@@ -118,7 +118,7 @@ int VehicleBehaviour::BulletMark() const {
 }
 
 Harm VehicleBehaviour::TakeBullet(const PlayerBullet& bullet, const Entity&) {
-    if (bullet.isMine && gameController->friendlyFire && (IsMine() || !Damage::StrikesShadows())) {
+    if (bullet.isMine && gameController->friendlyFire && (IsMine() || !Damage::AreTargetsStale())) {
         onlineVehicle.pw->Call(VehicleCalls::HitBulletVehicle, Online::Target::All, bullet.damage);
     }
     return Harm::None;
@@ -129,7 +129,7 @@ void VehicleBehaviour::TakeEnemyBullet(float damage, const Entity&, Entity&) {
 }
 
 /// However many colliders the blast reaches, only the one with the greatest damage counts.
-void VehicleBehaviour::WeighBlast(const Blast& blast, const Collider& zone, float& damage) const {
+void VehicleBehaviour::UpdateBlastDamage(const Blast& blast, const Collider& zone, float& damage) const {
     if (blast.HurtsPlayers()) {
         const float here =
             blast.DamageAt(zone.GetEntity().Position()) * BlastFactor * vehicleAbilities->armorMultiplier;
@@ -138,19 +138,19 @@ void VehicleBehaviour::WeighBlast(const Blast& blast, const Collider& zone, floa
 }
 
 void VehicleBehaviour::TakeBlast(float damage, const Shooter&) {
-    if (IsMine() || !Damage::StrikesShadows()) {
+    if (IsMine() || !Damage::AreTargetsStale()) {
         onlineVehicle.pw->Call(VehicleCalls::HitRawDamage, Online::Target::AllViaServer, damage);
     }
 }
 
 void VehicleBehaviour::HitBulletVehicle(float hitDamage, Online::MessageInfo) {
-    if (Damage::IsSound(hitDamage) && gameController->friendlyFire) {
+    if (Damage::IsValid(hitDamage) && gameController->friendlyFire) {
         AddArmor(-hitDamage * GameValues::VEHICLE_BULLET_IMPACT * vehicleAbilities->armorMultiplier);
     }
 }
 
 void VehicleBehaviour::HitRawDamage(float damage) {
-    if (Damage::IsSound(damage)) {
+    if (Damage::IsValid(damage)) {
         AddArmor(-damage);
     }
 }
@@ -179,7 +179,7 @@ void VehicleBehaviour::ImpactVehicle(float speed) {
 
 void VehicleBehaviour::VehicleExploded() {
     isExploded = true;
-    if (!WasJustFound()) {
+    if (!IsInitialSync()) {
         HurtLocalSoldier();
     }
     VehicleIsExpoleded.Call();

@@ -171,7 +171,8 @@ void VehicleBehaviour::LendControls(Online::NetworkView& view, const Entity& sea
     const auto first = std::ranges::min_element(occupants, {}, &SoldierSeat::SeatedSince);
     const bool isFirst = first != occupants.end() && (*first)->Player() == requester;
     // The master decides in place of a controller that should have answered by now.
-    const bool mayDecide = view.IsMine() || (isFirst && Time::Now() - (*first)->SeatedSince() > SeatPeriods::News);
+    const bool mayDecide =
+        view.IsMine() || (isFirst && Time::Now() - (*first)->SeatedSince() > SeatPeriods::Propagation);
     if (mayDecide && (isFirst || (occupants.empty() && requester->userId == owner))) {
         view.TransferOwnership(requester);
     }
@@ -241,14 +242,15 @@ void VehicleBehaviour::UpdateEngine() {
 
 /// Puts out the local soldier if he got in without knowing that the vehicle was locked, because his connection was
 /// down. He sits there on this client only, since the others no longer let him in.
-void VehicleBehaviour::PutOutLatecomer(const Online::MessageInfo& lock) {
+void VehicleBehaviour::EjectLatecomer(const Online::MessageInfo& lock) {
     const Ref<PlayerBehaviour> soldier = gameController ? gameController->LocalPlayerBehaviour() : nullptr;
-    const bool isLate = Online::Relay().ServerSeconds() - lock.sendTime > SeatPeriods::News;
+    const bool isLate = Online::Relay().ServerSeconds() - lock.sendTime > SeatPeriods::Propagation;
     if (!soldier || !isLate || doorState != DoorState::Locked || soldier->userId == owner) {
         return;
     }
     SoldierSeat& seat = SoldierSeat::Of(*soldier);
-    if (seat.CurrentVehicleBehaviour().Get() == this && Time::Now() - seat.SeatedSince() < SeatPeriods::LongestCut) {
+    if (seat.CurrentVehicleBehaviour().Get() == this &&
+        Time::Now() - seat.SeatedSince() < SeatPeriods::LongestInterruption) {
         seat.LeaveAtOnce();
         seat.Refuse("lockVehInfo");
     }
@@ -277,7 +279,7 @@ void VehicleBehaviour::SettleSharedSeat() {
     sharedSeconds = rivals.empty() ? 0 : sharedSeconds + Time::Delta();
     if (controls ? sharedSeconds > SeatPeriods::Sharing : !rivals.empty() && own.MakesRoom()) {
         sharedSeconds = 0;
-        own.GiveWay();
+        own.GiveUpSeat();
     } else if (controls && !controls->IsMine()) {
         controls->RequestOwnership();
     }

@@ -17,11 +17,11 @@ constexpr float NearDistance = 1;      ///< m between hulls
 constexpr float ForesightTime = 0.3f;  ///< s
 constexpr double PartingTime = 0.5;    ///< how long two vehicles that have parted still count as near (s)
 
-constexpr float PullRate = 5;      ///< 1/s; speed towards the streamed place for each metre of distance
-constexpr float Grip = 10;         ///< m/s²
-constexpr float TurningGrip = 10;  ///< rad/s²
-constexpr float EasyGap = 0.1f;    ///< how far a vehicle at rest may be out of place (m)
-constexpr float EasyTurn = 0.05f;  ///< rad
+constexpr float PullRate = 5;           ///< 1/s; speed towards the streamed place for each metre of distance
+constexpr float Grip = 10;              ///< m/s²
+constexpr float TurningGrip = 10;       ///< rad/s²
+constexpr float GapTolerance = 0.1f;    ///< how far a vehicle at rest may be out of place (m)
+constexpr float TurnTolerance = 0.05f;  ///< rad
 
 constexpr float LongGap = 1;        ///< m
 constexpr float Slow = 0.5f;        ///< m/s
@@ -56,7 +56,7 @@ void VehicleBody::ChooseState() {
     body.SetVelocity(velocity);
 }
 
-double VehicleBody::LiveUntil() const {
+double VehicleBody::SimulatedUntil() const {
     return vehicle->IsMine() ? Time::Now() + PartingTime : meetsUntil;
 }
 
@@ -71,7 +71,7 @@ void VehicleBody::LookAround() {
                            {.layers = MaskOf(GameLayers::VEHICLE), .ignore = &root}, hulls);
     for (const Ref<Collider>& hull : hulls) {
         if (const Ref<VehicleBody> other = hull->GetEntity().Root().Get<VehicleBody>()) {
-            meetsUntil = other->meetsUntil = std::max(LiveUntil(), other->LiveUntil());
+            meetsUntil = other->meetsUntil = std::max(SimulatedUntil(), other->SimulatedUntil());
         }
     }
 }
@@ -101,7 +101,7 @@ void VehicleBody::FollowStream() {
         return;
     }
     const bool isAtRest = course->velocity == Vec3() && course->spin == Vec3();
-    if (isAtRest && glm::length(course->gap) < EasyGap && glm::length(course->turn) < EasyTurn) {
+    if (isAtRest && glm::length(course->gap) < GapTolerance && glm::length(course->turn) < TurnTolerance) {
         return;  // Otherwise the body would never fall asleep.
     }
     RigidBody& body = *vehicle->compoments.body;

@@ -35,7 +35,7 @@ private:
     void ChooseState();
     /// Game time until which vehicles near this one are simulated. Only the controlling client extends it. Mirrors pass
     /// it on unchanged, or two neighbours would keep each other simulated for ever.
-    double LiveUntil() const;
+    double SimulatedUntil() const;
     /// Looks for other vehicles that this one may run into, if it moves.
     void LookAround();
     bool HasRoomAt(const Pose& goal) const;

@@ -123,12 +123,12 @@ void VehicleCamera::UpdateSmoothFollow() {
     // The camera rises to look over a low wall or an awning, if there is open air above. Otherwise it moves aside. Only
     // if there is no room at either side does it rise between the beams or stairs of a tower.
     const auto risenEye = [&](float higher) { return eyeAt(0, higher); };
-    float most = view.Outlook(point, eyeAt(0, 0));
+    float most = view.FreeShare(point, eyeAt(0, 0));
     float wantedLift = most < EnoughShare ? view.LeastLift(point, risenEye, Air::Open) : 0;
     float wanted = 0;
     for (float aside = AsideStep; aside <= FarthestAside && most < EnoughShare && wantedLift == 0; aside += AsideStep) {
         for (const float side : {std::copysign(aside, followAside), -std::copysign(aside, followAside)}) {
-            if (const float way = view.Outlook(point, eyeAt(side, 0)); way > most + 0.1f) {
+            if (const float way = view.FreeShare(point, eyeAt(side, 0)); way > most + 0.1f) {
                 most = way;
                 wanted = side;
             }
@@ -157,7 +157,7 @@ void VehicleCamera::UpdateMouseOrbit() {
     };
     const auto eyeAt = [&](const Quat& turn) { return pivot - turn * Axis::Forward * mouseOrbit.distance; };
     float wantedLift = 0;
-    if (view.Outlook(pivot, eyeAt(turnAt(0))) < EnoughShare) {
+    if (view.FreeShare(pivot, eyeAt(turnAt(0))) < EnoughShare) {
         wantedLift = view.LeastLift(pivot, [&](float higher) { return eyeAt(turnAt(higher)); }, Air::Any);
     }
     view.GlideTo(view.AvoidFence(

@@ -18,17 +18,16 @@
 namespace Kestrum::Morvask2::Network {
 namespace {
 
-constexpr float PullRate = 5;         ///< 1/s; speed towards the streamed place for each metre of distance
-constexpr float SnapDistance = 15;    ///< m; more for a fast vehicle
-constexpr float FastestFlight = 80;   ///< m/s
-constexpr float EasyGap = 1;          ///< m; a smaller gap closes gently
-constexpr float EasyGapTime = 0.05f;  ///< s; a fast vehicle's `GentleGap` is what it covers in this time
-constexpr float Standstill = 1;
-constexprfloat                        ///< m; the `GentleGap` of a vehicle that stands still
-    StandingGap = 0 .3f;              ///< m/s; a slower vehicle counts as standing
-constexpr float EasySpeed = 0.4f;     ///< m/s
-constexpr float EasyShare = 0.1f;     ///< of its speed
-constexpr float LongestGuess = 0.5f;  ///< how long a mirror moves on without messages (s)
+constexpr float PullRate = 5;                 ///< 1/s; speed towards the streamed place for each metre of distance
+constexpr float SnapDistance = 15;            ///< m; more for a fast vehicle
+constexpr float FastestFlight = 80;           ///< m/s
+constexpr float GentleGap = 1;                ///< m; a smaller gap closes gently
+constexpr float GentleGapTime = 0.05f;        ///< s; a fast vehicle's `GentleGap` is what it covers in this time
+constexpr float StandingGap = 0.3f;           ///< m; the `GentleGap` of a vehicle that stands still
+constexpr float Standstill = 1;               ///< m/s; a slower vehicle counts as standing
+constexpr float GentleSpeed = 0.4f;           ///< m/s
+constexpr float GentleShare = 0.1f;           ///< of its speed
+constexpr float LongestExtrapolation = 0.5f;  ///< how long a mirror moves on without messages (s)
 constexpr float SmallestArmor = 1.0f / 256;
 
 Quat Turned(const Quat& rotation, Vec3 spin, float seconds) {
@@ -49,7 +48,7 @@ Vec3 SpinBetween(const Quat& from, const Quat& to, float seconds) {
 Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
     constexpr float MostHeldBack = 0.5f;  // of its way
     const Vec3 ahead = Normalized(velocity);
-    const float most = std::max(MostHeldBack * way, EasySpeed * seconds);
+    const float most = std::max(MostHeldBack * way, GentleSpeed * seconds);
     return pull + ahead * std::max(-glm::dot(pull, ahead) - most, 0.0f);
 }
 
@@ -69,7 +68,7 @@ std::optional<Course> VehicleVariableView::StreamedCourse() const {
         return std::nullopt;
     }
     const Entity& root = vehicle->GetEntity();
-    const bool isNews = age < LongestGuess;
+    const bool isNews = age < LongestExtrapolation;
     return Course{.velocity = isNews ? velocity : Vec3(),
                   .spin = isNews ? spin : Vec3(),
                   .gap = target->position - root.Position(),
@@ -77,7 +76,7 @@ std::optional<Course> VehicleVariableView::StreamedCourse() const {
                   .goal = *target};
 }
 
-bool VehicleVariableView::WasJustFound() const {
+bool VehicleVariableView::IsInitialSync() const {
     constexpr double FirstLook = 0.5;  // s
     return foundAt && Time::Now() - *foundAt < FirstLook;
 }
@@ -103,19 +102,19 @@ void VehicleVariableView::NoteJump(Vec3 position, float seconds) {
 /// Keeps the lights, signals and handbrake that the driver sets before he has control of the vehicle, which takes a
 /// while on a slow connection.
 void VehicleVariableView::OnStart() {
-    const auto keep = [this] { hasDriversWord = !vehicle->IsMine(); };
+    const auto keep = [this] { keepsLocalSwitches = !vehicle->IsMine(); };
     vehicle->HandbreakeEvent.Add(this, keep);
     vehicle->VehicleLightRequest.Add(this, keep);
     vehicle->VehicleSignalEvent.Add(this, [keep](int) { keep(); });
 }
 
 /// Returns the vehicle's pose at the exact time of the network tick. Otherwise mirrors would move by jerks.
-Pose VehicleVariableView::PoseOnBeat() const {
-    const float sinceBeat = Online::Relay().RoundAge();
+Pose VehicleVariableView::PoseAtSendTime() const {
+    const float sinceSendTime = Online::Relay().RoundAge();
     const Entity& root = vehicle->GetEntity();
     const RigidBody& body = *vehicle->compoments.body;
-    return {root.Position() - body.VelocityAt(root.Position()) * sinceBeat,
-            Turned(root.Rotation(), -body.AngularVelocity(), sinceBeat)};
+    return {root.Position() - body.VelocityAt(root.Position()) * sinceSendTime,
+            Turned(root.Rotation(), -body.AngularVelocity(), sinceSendTime)};
 }
 
 void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
@@ -125,7 +124,7 @@ void VehicleVariableView::WriteState(Online::StreamWriter& stream) {
     if (const auto& pods = vehicle->compoments.driverWeapon) {
         stream.Write(pods->CurrentAmmo());
     }
-    const Pose pose = PoseOnBeat();
+    const Pose pose = PoseAtSendTime();
     stream.Write(pose.position, pose.rotation);
     if (const auto& lamps = vehicle->compoments.vehicleVisualEffect) {
         stream.Write(lamps->MainLightsIsOn(), lamps->SignalIndex());
@@ -151,8 +150,8 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     TakePose(pose, info);  // The pose comes before the armour, because a wreck explodes where it stands.
     vehicle->UpdateCurrentArmor(armor);
     const Ref<Player::PlayerBehaviour> driver = vehicle->Occupant(Vehicle::SoldierSeat::Driver);
-    hasDriversWord = hasDriversWord && driver && driver->IsMine();
-    if (hasDriversWord) {
+    keepsLocalSwitches = keepsLocalSwitches && driver && driver->IsMine();
+    if (keepsLocalSwitches) {
         if (vehicle->compoments.drive->IsHandbrakeOn() != wasHandbrakeOn) {  // ReadControls() has changed it.
             vehicle->compoments.drive->ToggleHandbrake();
         }
@@ -162,7 +161,7 @@ void VehicleVariableView::ReadState(Online::StreamReader& stream, const Online::
     if (pods) {
         pods->SetCurrentAmmo(rockets);
     }
-    if (!vehicle->hasOwnersWord) {
+    if (!vehicle->hasDoorOrder) {
         vehicle->doorState = static_cast<Vehicle::DoorState>(std::clamp(doorState, 0, 2));
     }
 }
@@ -174,8 +173,8 @@ void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& 
     const float seconds = target ? std::max(static_cast<float>(info.sendTime - sentAt), 1.0f / Online::StreamRate) : 0;
     NoteJump(pose.position, seconds);
     // A fast mirror may be far ahead of a pose that comes late. That is no jump.
-    const float snapDistance = SnapDistance + LongestGuess * std::min(glm::length(velocity), FastestFlight);
-    if (!target || seconds >= 2 * LongestGuess) {
+    const float snapDistance = SnapDistance + LongestExtrapolation * std::min(glm::length(velocity), FastestFlight);
+    if (!target || seconds >= 2 * LongestExtrapolation) {
         velocity = {};
         spin = {};
     } else if (info.sender == sender) {
@@ -188,7 +187,7 @@ void VehicleVariableView::TakePose(const Pose& pose, const Online::MessageInfo& 
         velocity = {};
         spin = {};
     }
-    const float late = Clamp(lateness.Of(info), -LongestGuess, LongestGuess);
+    const float late = Clamp(lateness.Of(info), -LongestExtrapolation, LongestExtrapolation);
     sender = info.sender;
     lastPose = pose;
     target = {pose.position + velocity * late, Turned(pose.rotation, spin, late)};
@@ -217,7 +216,7 @@ void VehicleVariableView::OnUpdate() {
     if (!target) {
         return;
     }
-    const float step = std::min(Time::Delta(), std::max(LongestGuess - age, 0.0f));
+    const float step = std::min(Time::Delta(), std::max(LongestExtrapolation - age, 0.0f));
     age += Time::Delta();
     vehicle->compoments.drive->mirrorVelocity = step > 0 ? velocity : Vec3();
     target->position += velocity * step;
@@ -234,8 +233,9 @@ void VehicleVariableView::OnUpdate() {
     const float speed = glm::length(velocity);
     // If the vehicle stands still, it may have hit a wall. Its mirror must get out of the wall quickly, so only a short
     // gap closes gently.
-    const float easyGap = speed < Standstill ? StandingGap : std::max(EasyGap, EasyGapTime * speed);
-    const float gentle = EasySpeed + EasyShare * speed + PullRate * std::max(glm::length(gap) - easyGap, 0.0f);  // m/s
+    const float gentleGap = speed < Standstill ? StandingGap : std::max(GentleGap, GentleGapTime * speed);
+    const float gentle =
+        GentleSpeed + GentleShare * speed + PullRate * std::max(glm::length(gap) - gentleGap, 0.0f);  // m/s
     const Vec3 drawn = HeldBack(ClampLength(gap * pull, gentle * Time::Delta()), velocity, speed * step, Time::Delta());
     const Vec3 place = carried + drawn;
     const bool mayLand = velocity.y < 0 && vehicle->vehicleAbilities->IsHelicopter();

@@ -38,7 +38,7 @@ public:
     /// Empty until the first message.
     std::optional<Course> StreamedCourse() const;
     /// Whether the first message has only just come. It may tell of things that happened long before.
-    bool WasJustFound() const;
+    bool IsInitialSync() const;
     /// Whether the vehicle has come to this place faster than any vehicle can.
     bool HasJumpedHere() const;
 
@@ -49,7 +49,7 @@ public:
 
 private:
     void TakePose(const Pose& pose, const Online::MessageInfo& info);
-    Pose PoseOnBeat() const;
+    Pose PoseAtSendTime() const;
     void KeepOwnPose();
     void NoteJump(Vec3 position, float seconds);
 
@@ -58,12 +58,12 @@ private:
     double sentAt = 0;           ///< server time of `target`
     Online::PlayerRef sender;    ///< Empty if the last pose is this client's own.
     Online::Lateness lateness;
-    std::optional<double> foundAt;  ///< game time of the first message
-    float age = 0;                  ///< s since the last pose came
-    Vec3 velocity;                  ///< m/s
-    Vec3 spin;                      ///< rad/s about the world's axes
-    std::optional<Vec3> landing;    ///< Where the last jump led.
-    bool hasDriversWord = false;    ///< Handbrake, lights and signals are as the local driver has set them.
+    std::optional<double> foundAt;    ///< game time of the first message
+    float age = 0;                    ///< s since the last pose came
+    Vec3 velocity;                    ///< m/s
+    Vec3 spin;                        ///< rad/s about the world's axes
+    std::optional<Vec3> landing;      ///< Where the last jump led.
+    bool keepsLocalSwitches = false;  ///< Handbrake, lights and signals are as the local driver has set them.
 };
 
 }  // namespace Kestrum::Morvask2::Network

@@ -119,7 +119,7 @@ void VehicleParticleManager::OnStart() {
     vehicleBehaviour->VehicleIsDamaged.Add(this, [this] { blackSmoke->SetActive(vehicleBehaviour->IsDamaged()); });
     vehicleBehaviour->VehicleIsExpoleded.Add(this, [this] {
         flame->SetActive(true);
-        if (!vehicleBehaviour->WasJustFound()) {
+        if (!vehicleBehaviour->IsInitialSync()) {
             Instantiate(expolision, engine->Position(), Quat());
         }
     });

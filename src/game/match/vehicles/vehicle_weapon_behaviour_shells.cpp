@@ -41,8 +41,8 @@ void VehicleWeaponBehaviour::TankGunFireSync(int ownerId, Vec3 position, Quat ro
         Instantiate(set.ProjectilePrefab, position, rotation).Get<Ballistic::Projectile>();
     shell->shooter = {ownerId, static_cast<std::uint8_t>(vehicleBehaviour->vehicleAbilities->id),
                       ExplosionReason::Tank};
-    shell->body->passesThrough = body;
-    shell->ShowLeaving(barrel.Position());
+    shell->body->ignoredBody = body;
+    shell->StartTracerAt(barrel.Position());
     body.AddForceAt(-barrel.Forward() * set.abilities.rackRecoilForce, weaponRotar->cradle->Position(),
                     ForceMode::Impulse);
 

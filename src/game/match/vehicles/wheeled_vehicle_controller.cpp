@@ -120,7 +120,7 @@ void WheeledVehicleController::Drive() {
         const float held = isLast ? handbrakeInput * 2 * handling.braking : 0;
         Turn(*wheels[index].wheel, held > 0 ? 0 : pull, std::max(brake, held));
     }
-    WorkFree(pull);
+    PullFree(pull);
 }
 
 }  // namespace Kestrum::Morvask2::Vehicle

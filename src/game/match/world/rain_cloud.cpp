@@ -33,7 +33,7 @@ bool HoldsWater(const RaycastHit& ground) {
 }  // namespace
 
 void RainCloud::OnStart() {
-    drops->wayLeft = [this](Vec3 place, Vec3 velocity) { return SecondsToFall(place, velocity); };
+    drops->secondsToImpact = [this](Vec3 place, Vec3 velocity) { return SecondsToFall(place, velocity); };
 }
 
 void RainCloud::OnLateUpdate() {
@@ -93,7 +93,7 @@ const RainCloud::Landing& RainCloud::LandingAt(Vec3 place) {
     if (landings.size() > MostColumns) {
         landings.clear();
     }
-    const glm::ivec2 column = glm::floor(OnMap(place) / Width);
+    const glm::ivec2 column = glm::floor(XZ(place) / Width);
     const std::uint64_t key =
         static_cast<std::uint64_t>(static_cast<std::uint32_t>(column.x)) << 32 | static_cast<std::uint32_t>(column.y);
     const auto [found, isNew] = landings.try_emplace(key);

@@ -86,7 +86,7 @@ std::optional<int> WeatherMapInfo::GetNewWeather(const WeatherItem& current, Ran
 }
 
 Weather WeatherMapInfo::GetRandomWeather(Random& random) const {
-    return static_cast<Weather>(DrawByChance(WeatherChances, random.Double()));
+    return static_cast<Weather>(PickWeighted(WeatherChances, random.Double()));
 }
 
 std::optional<int> WeatherMapInfo::GetRandomNewWeather(Random& random) const {

@@ -111,7 +111,7 @@ void ChatPanel::Refresh() {
     generalLoading->SetActive(isConnecting);
     chatNotAvaible->SetActive(!isReady && !isConnecting);
     notAvailableText->SetText(
-        LocalizationSystem::GetLocalisedValue(chat->IsElsewhere() ? "chatElsewhere" : "chatNotAvailable"));
+        LocalizationSystem::GetLocalisedValue(chat->IsOnOtherDevice() ? "chatElsewhere" : "chatNotAvailable"));
     unheard.isLost |= !chat->IsReady(unheard.slot);
     if (unheard.isLost && Selected() == unheard.slot) {
         const std::string lost = std::exchange(unheard, {}).text;

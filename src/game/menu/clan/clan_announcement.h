@@ -2,12 +2,12 @@
 
 #include "engine/ui/forward.h"
 #include "game/base/ui/widgets/cooldown.h"
-#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_panel_tab.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 /// The tab in which the clan's announcement is written.
-class ClanAnnouncement final : public ClanFaceTab {
+class ClanAnnouncement final : public ClanPanelTab {
 public:
     Ref<Entity> permissionPanel;  ///< Covers the input field if the member may not change the announcement.
     Ref<Entity> loading;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/forward.h"
-#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_panel_tab.h"
 #include "rules/clan_records.h"
 
 namespace Kestrum::UI {
@@ -16,7 +16,7 @@ class SquadBadgeUI;
 
 /// The form in which the leader changes the clan's profile and the conditions for joining. Changes take effect when
 /// they are saved.
-class ClanInfoForm final : public ClanFaceTab {
+class ClanInfoForm final : public ClanPanelTab {
 public:
     Ref<ClanManager> clanManager;
     Ref<Entity> permissionPanel;  ///< Covers the form of a member who may not change it.

@@ -9,8 +9,8 @@
 #include "game/menu/clan/clan_browser.h"
 #include "game/menu/clan/clan_create_page.h"
 #include "game/menu/clan/clan_error_handler_ui.h"
-#include "game/menu/clan/clan_face_tab.h"
 #include "game/menu/clan/clan_flag_3d.h"
+#include "game/menu/clan/clan_panel_tab.h"
 #include "game/menu/clan/clan_requests.h"
 #include "game/menu/clan/squad_badge_editor.h"
 #include "game/menu/shell/main_manager.h"
@@ -56,7 +56,7 @@ void ClanManager::OnPanelChanged() {
         loading.Stop();
         errorHandlerUI->Close();
         squadBadgeEditor->CloseBadgeEditor();
-        for (const Ref<ClanFaceTab>& tab : tabs) {
+        for (const Ref<ClanPanelTab>& tab : tabs) {
             tab->OnPanelClosed();
         }
         // The lobby shows whether players ask to join, so the clan must be loaded behind the closed panel too.
@@ -152,7 +152,7 @@ void ClanManager::RequestClanMainPage(const std::string& clanId, bool tryAgain) 
     ui.SquadMainCanvasGroup->SetVisible(true);
     ui.mainPanelsCanvasGroup->SetVisible(false);
     ui.mainPanelsLoading->SetActive(true);
-    for (const Ref<ClanFaceTab>& tab : tabs) {
+    for (const Ref<ClanPanelTab>& tab : tabs) {
         tab->ShowLoading();
     }
     loading.Stop();
@@ -216,7 +216,7 @@ void ClanManager::UpdateBadge() {
 }
 
 void ClanManager::UpdateTabs(const std::string& part) {
-    for (const Ref<ClanFaceTab>& tab : tabs) {
+    for (const Ref<ClanPanelTab>& tab : tabs) {
         tab->UpdateUI(part);
     }
 }

@@ -21,7 +21,7 @@ namespace Kestrum::Morvask2::Clan {
 class ClanBrowser;
 class ClanCreatePage;
 class ClanErrorHandlerUI;
-class ClanFaceTab;
+class ClanPanelTab;
 class ClanFlag3D;
 class ClanRequests;
 class SquadBadgeEditor;
@@ -47,7 +47,7 @@ public:
 
     Ref<GameManagement::MainManager> mainManager;
     UIElements ui;
-    std::vector<Ref<ClanFaceTab>> tabs;
+    std::vector<Ref<ClanPanelTab>> tabs;
     Ref<ClanCreatePage> createPage;
     Ref<ClanBrowser> searchPage;
     Ref<ClanRequests> requests;

@@ -103,7 +103,7 @@ void ClanMemberInvitePanel::ShowAnswering() {
 }
 
 /// Tells the player whether the server has accepted his action. `refusal` is the key of an error message, or empty.
-void ClanMemberInvitePanel::TellOutcome(const std::string& refusal) {
+void ClanMemberInvitePanel::ShowOutcome(const std::string& refusal) {
     if (refusal.empty()) {
         SendSuccess("successInfo");
     } else {
@@ -115,18 +115,18 @@ void ClanMemberInvitePanel::TellOutcome(const std::string& refusal) {
 Task<> ClanMemberInvitePanel::OnClickSentButton() {
     ShowAnswering();
     const bool isSent = co_await DBManager::Instance()->clans->SentClanInvite(CurrentPlayer.userId);
-    TellOutcome(isSent ? "" : "sww");
+    ShowOutcome(isSent ? "" : "sww");
 }
 
 Task<> ClanMemberInvitePanel::OnClickReplyInvite(bool response) {
     ShowAnswering();
-    TellOutcome((co_await DBManager::Instance()->clans->ReplyClanInvite(CurrentPlayer.userId, response)).key);
+    ShowOutcome((co_await DBManager::Instance()->clans->ReplyClanInvite(CurrentPlayer.userId, response)).key);
 }
 
 Task<> ClanMemberInvitePanel::OnClickWithdrawButton() {
     ShowAnswering();
     const bool isGone = co_await DBManager::Instance()->clans->DeleteOutgoingClanInvite(CurrentPlayer.userId);
-    TellOutcome(isGone ? "" : "sww");
+    ShowOutcome(isGone ? "" : "sww");
 }
 
 }  // namespace Kestrum::Morvask2::Clan

@@ -51,7 +51,7 @@ private:
     void UserFound(const OtherPlayer& player);
     void ShowInfo(std::string_view key);
     void ShowAnswering();
-    void TellOutcome(const std::string& refusal);
+    void ShowOutcome(const std::string& refusal);
 
     OtherPlayer CurrentPlayer;
     Routine searching;

@@ -58,7 +58,7 @@ Task<> ClanMemberRoleManage::ChangeMemberRole() {
     const bool isDone =
         co_await DBManager::Instance()->clans->UpdateMemberRole(memberDetails.userId, currentSelectedRole);
     loading->SetActive(false);
-    TellOutcome(isDone);
+    ShowOutcome(isDone);
 }
 
 Task<> ClanMemberRoleManage::ConfirmTransferLeadership() {
@@ -66,10 +66,10 @@ Task<> ClanMemberRoleManage::ConfirmTransferLeadership() {
     question->ShowProgress();
     const bool isDone = co_await DBManager::Instance()->clans->TransferLeadership(memberDetails.userId);
     question->Dismiss();
-    TellOutcome(isDone);
+    ShowOutcome(isDone);
 }
 
-void ClanMemberRoleManage::TellOutcome(bool isDone) {
+void ClanMemberRoleManage::ShowOutcome(bool isDone) {
     if (isDone) {
         SendSuccessAbout(memberDetails.username, "roleUpdated");
     } else {

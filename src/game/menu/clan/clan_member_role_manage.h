@@ -40,7 +40,7 @@ public:
 private:
     Task<> ChangeMemberRole();
     Task<> ConfirmTransferLeadership();
-    void TellOutcome(bool isDone);
+    void ShowOutcome(bool isDone);
 
     MemberDetails memberDetails;
     int currentSelectedRole = DefaultRole;

@@ -7,7 +7,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
-#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_panel_tab.h"
 #include "rules/clan_records.h"
 
 namespace Kestrum::Morvask2::GameManagement {
@@ -23,7 +23,7 @@ class ClanMemberRoleManage;
 
 /// The members of the player's clan, page by page or found by name. The card of the selected member has buttons for
 /// what the player may do with him.
-class ClanMembers final : public ClanFaceTab {
+class ClanMembers final : public ClanPanelTab {
 public:
     struct MembersTabUI {
         Ref<Ui::Text> totalMembers;

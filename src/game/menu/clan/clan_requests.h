@@ -5,15 +5,15 @@
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
-#include "game/menu/clan/clan_face_tab.h"
 #include "game/menu/clan/clan_invite_entry.h"
+#include "game/menu/clan/clan_panel_tab.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 class ClanMemberInvitePanel;
 
 /// The tab with the players who ask to join the player's clan, and those whom it has invited.
-class ClanRequests final : public ClanFaceTab {
+class ClanRequests final : public ClanPanelTab {
 public:
     struct InviteUI {
         Ref<Entity> listTransform;

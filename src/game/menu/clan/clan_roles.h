@@ -5,7 +5,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/ui/forward.h"
-#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_panel_tab.h"
 #include "rules/clan_records.h"
 
 namespace Kestrum::UI {
@@ -21,7 +21,7 @@ namespace Kestrum::Morvask2::Clan {
 
 /// The roles of the player's clan. The leader adds, changes and deletes them. The leader's own role and the default
 /// role cannot be deleted, and their levels are fixed.
-class ClanRoles final : public ClanFaceTab {
+class ClanRoles final : public ClanPanelTab {
 public:
     /// The window in which a role is added or changed.
     struct RoleEditWindowUI {

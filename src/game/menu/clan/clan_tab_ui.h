@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/forward.h"
-#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_panel_tab.h"
 
 namespace Kestrum::Morvask2::Clan {
 
@@ -9,7 +9,7 @@ class ClanManager;
 class SquadBadgeUI;
 
 /// The tab "Clan", with the clan's profile and its announcement.
-class ClanTabUI final : public ClanFaceTab {
+class ClanTabUI final : public ClanPanelTab {
 public:
     Ref<ClanManager> clanManager;
     Ref<SquadBadgeUI> badge;

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "game/menu/clan/clan_browser.h"
-#include "game/menu/clan/clan_face_tab.h"
+#include "game/menu/clan/clan_panel_tab.h"
 
 namespace Kestrum::Morvask2::Clan {
 
 /// The tab in which a member looks at other clans.
-class OtherClansTab final : public ClanFaceTab {
+class OtherClansTab final : public ClanPanelTab {
 public:
     Ref<ClanBrowser> browser;
 

@@ -29,11 +29,11 @@ namespace {
 
 /// Whether a ban is sending the player to the sign-in scene. While that scene loads, the menu is still open, but the
 /// player's data have been cleared.
-bool IsSentAway() {
+bool IsBeingSignedOut() {
     return UserData::Instance()->GetUserId().empty();
 }
 
-void TellRefusal(const std::string& key) {
+void ShowRefusal(const std::string& key) {
     UI::MainMenuNotification::SendNotification(DBManager::GetFunctionErrorMessage(key),
                                                UI::PlayerNotificationType::negative);
 }
@@ -217,7 +217,7 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         co_return;
     }
     const FunctionResult answer = co_await CallBuy(itemId, currency);
-    if (IsSentAway()) {
+    if (IsBeingSignedOut()) {
         co_return;
     }
     isRequestRunning = false;
@@ -239,7 +239,7 @@ Task<> ItemTab::BuyItem(int itemId, CostType currency) {
         OnPriceChanged(itemId, currency);
     } else {
         CloseBuyWindow();
-        TellRefusal(answer.key);
+        ShowRefusal(answer.key);
     }
     // Reads the balances even after a failure: another device may have spent the coins, or only the answer was lost.
     DBManager::Instance()->RefreshMoney();
@@ -256,7 +256,7 @@ void ItemTab::OnPriceChanged(int itemId, CostType currency) {
         AskToBuy(itemId, currency, DBManager::GetFunctionErrorMessage(StoreGateway::PriceChanged));
     } else {
         CloseBuyWindow();
-        TellRefusal(StoreGateway::PriceChanged);
+        ShowRefusal(StoreGateway::PriceChanged);
     }
 }
 
@@ -287,12 +287,12 @@ Task<> ItemTab::ChangeEquipment(int itemId, bool equips) {
         co_return;
     }
     const FunctionResult answer = co_await (equips ? CallEquip(itemId) : CallUnequip(itemId));
-    if (IsSentAway()) {
+    if (IsBeingSignedOut()) {
         co_return;
     }
     isRequestRunning = false;
     if (!answer.success) {
-        TellRefusal(answer.key);
+        ShowRefusal(answer.key);
         if (equips && closesOnRefusal) {
             ResetPreview();
         }

@@ -47,7 +47,7 @@ std::string ComplaintAbout(const std::string& typed) {
     if (Utf16Length(typed) > Rules::LongestUsername) {
         return LocalizationSystem::GetLocalisedValue("usernameInfo") + " (x3)";
     }
-    if (!Rules::IsPlainToSee(typed)) {
+    if (!Rules::HasNoHiddenCharacters(typed)) {
         return LocalizationSystem::GetLocalisedValue("usernameHidden");
     }
     if (Rules::NormalizeUsername(typed) == Rules::TidyBlanks(UserData::Instance()->GetUsername())) {

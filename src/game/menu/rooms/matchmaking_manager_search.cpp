@@ -96,7 +96,7 @@ void MatchmakingManager::OnNoRoom(const Online::JoinFailure& failure) {
 
 void MatchmakingManager::CreateQuickRoom() {
     Online::RoomOptions room{
-        .name = Networking::DrawRoomName(),
+        .name = Networking::RandomRoomName(),
         .maxPlayers = IsDeathmatch(m_matchMode) ? GameValues::TDM_MAX_PLAYERS : QuickRoomSize,
         .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
         .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};

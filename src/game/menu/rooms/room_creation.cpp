@@ -99,7 +99,7 @@ Task<bool> RoomCreation::PayWithRoomCard() {
 void RoomCreation::CreateOperation() {
     --namesLeft;
     isRequested = true;
-    wanted.name = DrawRoomName();
+    wanted.name = RandomRoomName();
     Relay().CreateRoom(wanted);
 }
 

@@ -209,7 +209,7 @@ Task<> RoomPanel::LeaveRoomFinish() {
     // The message about a failed join must stay until the player has read it.
     const bool isTold = hasJoinFailed || mainManager->IsSigningOut();
     if (!isTold && !isLeaving && !mainManager->relayClientManager->HasHungUp()) {
-        TellOfLostRoom();
+        ShowRoomLost();
         co_return;
     }
     co_await Until([&] { return !entering.IsRunning(); });
@@ -218,7 +218,7 @@ Task<> RoomPanel::LeaveRoomFinish() {
     }
 }
 
-void RoomPanel::TellOfLostRoom() {
+void RoomPanel::ShowRoomLost() {
     std::string text = LocalizationSystem::GetLocalisedValue("roomLostInfo");
     if (creation->Price() == 0) {
         text += " " + LocalizationSystem::GetLocalisedValue("createFailedInfo");

@@ -76,7 +76,7 @@ private:
     void ConfirmLeaveOperation();
     void OnLeftRoom();
     Task<> LeaveRoomFinish();
-    void TellOfLostRoom();
+    void ShowRoomLost();
 
     void StartGameConfirmButton();
     void OnEvent(const Online::RoomEvent& event);

@@ -130,7 +130,7 @@ void MainManager::LobbyIsReady() {
     if (const auto loading = LoadingSceneManager::Instance()) {
         loading->LoadLevelFinish();
     }
-    if (std::exchange(NetworkRegions::GetDoubts().wasReplaced, false)) {
+    if (std::exchange(NetworkRegions::GetProblems().wasReplaced, false)) {
         UI::MainMenuNotification::SendNotification(LocalizationSystem::GetLocalisedValue("invalidRegion"),
                                                    UI::PlayerNotificationType::negative);
     }
@@ -144,16 +144,16 @@ Task<> MainManager::ConnectRelayNetwork() {
     const double start = Time::Now();
     while (!co_await relayClientManager->TryConnect()) {
         if (Time::Now() - start >= PatienceSeconds) {
-            LoadingSceneManager::Instance()->TellOfSilentRegion([this] { LeaveSilentRegion(); });
+            LoadingSceneManager::Instance()->ShowUnreachableRegion([this] { LeaveUnreachableRegion(); });
         }
         co_await Delay(relayClientManager->RetrySeconds);
     }
     Online::Relay().SetSceneSync(true);
 }
 
-void MainManager::LeaveSilentRegion() {
+void MainManager::LeaveUnreachableRegion() {
     StopRoutines();
-    NetworkRegions::GetDoubts().isSilent = true;
+    NetworkRegions::GetProblems().isUnreachable = true;
     LoadAuthScene();
 }
 

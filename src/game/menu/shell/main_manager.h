@@ -130,7 +130,7 @@ private:
     void TryAgainConnection();
     Task<> InitalizeMainMenu();
     Task<> ConnectRelayNetwork();
-    void LeaveSilentRegion();
+    void LeaveUnreachableRegion();
     void LobbyIsReady();
     void Subscribe();
     void Unsubscribe();

@@ -41,7 +41,7 @@ void AuthSystem::OnStart() {
     FaceButtonClickEvent(0);
     ChangedLanguage();
     LoadingSceneManager::Instance()->LoadLevelFinish();
-    if (std::exchange(NetworkRegions::GetDoubts().isSilent, false)) {
+    if (std::exchange(NetworkRegions::GetProblems().isUnreachable, false)) {
         Start(AskForRegion());
     } else {
         Events::Get().AuthSceneOpened.Call();

@@ -72,15 +72,15 @@ Task<> MainChatManager::StayConnected() {
         co_await Delay(RetrySeconds);
         if (std::ranges::any_of(Slots,
                                 [this](ChatSlot slot) { return IsOffered(slot) && At(slot).state == State::Absent; })) {
-            ConnectUnlessElsewhere();
+            ConnectUnlessOnOtherDevice();
         }
     }
 }
 
 /// Connects, unless the player has since signed in to the chat on another device. Otherwise the two devices would sign
 /// each other out for ever. In a room, this device may still connect once, because the player needs its voice channel.
-void MainChatManager::ConnectUnlessElsewhere() {
-    if (IsElsewhere() && !(IsOffered(Operation) && std::exchange(At(Operation).mayTakeBack, false))) {
+void MainChatManager::ConnectUnlessOnOtherDevice() {
+    if (IsOnOtherDevice() && !(IsOffered(Operation) && std::exchange(At(Operation).mayTakeBack, false))) {
         stateChanged.Call();
     } else {
         Connect();
@@ -101,7 +101,7 @@ void MainChatManager::CheckClanState() {
         LeaveChannel(ChatSlot::Clan);
     } else if (IsOffered(World)) {
         Offer(ChatSlot::Clan, clanId);
-        ConnectUnlessElsewhere();
+        ConnectUnlessOnOtherDevice();
     }
 }
 
@@ -124,7 +124,7 @@ void MainChatManager::CreateOrJoinRoomChannel() {
 /// Signs in to the chat again after a change of name. Otherwise other players would see the old name, which somebody
 /// else may take.
 void MainChatManager::TakeNewName() {
-    if (!login || IsElsewhere() || login->Account().displayName == UserData::Instance()->GetUsername()) {
+    if (!login || IsOnOtherDevice() || login->Account().displayName == UserData::Instance()->GetUsername()) {
         return;
     }
     connecting.Stop();

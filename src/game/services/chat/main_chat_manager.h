@@ -30,7 +30,7 @@ public:
     /// once while he is in a room.
     void Connect();
     /// Whether the player has since signed in to the chat on another device. The next Connect takes the chat back.
-    bool IsElsewhere() const { return login && login->WasDismissed(); }
+    bool IsOnOtherDevice() const { return login && login->WasDismissed(); }
     /// Joins the channel of the player's co-operative room, unless he is already in it. Leaving the room leaves the
     /// channel. If the room has voice, the player must allow the microphone. After a refusal, only the next call joins,
     /// without asking again.
@@ -82,7 +82,7 @@ private:
 
     void OnMainMenuOpen();
     Task<> StayConnected();
-    void ConnectUnlessElsewhere();
+    void ConnectUnlessOnOtherDevice();
     void LeaveMenuChannels();
     void CheckClanState();
     void TakeNewName();

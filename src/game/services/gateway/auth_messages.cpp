@@ -90,7 +90,7 @@ std::optional<std::string_view> CheckUsername(std::string_view typed) {
     if (Utf16Length(name) < Rules::ShortestFirstUsername) {
         return "at6";
     }
-    if (!Rules::IsPlainToSee(name)) {
+    if (!Rules::HasNoHiddenCharacters(name)) {
         return "usernameHidden";
     }
     if (!Rules::IsValidUsername(Rules::NormalizeUsername(name))) {

@@ -169,7 +169,7 @@ private:
     static Task<std::string> WhyRefused(std::string clanId);
     Task<ClanAnswer> Join(std::string clanId);
     Task<ClanAnswer> AskToJoin(std::string clanId);
-    Task<ClanAnswer> TakeIn(std::string userId);
+    Task<ClanAnswer> AcceptRequest(std::string userId);
     /// Stores the writes and the player's own `Clan` value in one update. An empty id stands for no clan.
     Task<bool> ChangeOwnClan(std::string clanId, std::vector<Cloud::Write> writes, std::string complaint);
     bool HasLevel(Clan::RolePermission lowest) const;

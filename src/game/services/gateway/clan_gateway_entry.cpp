@@ -315,7 +315,7 @@ bool ClanGateway::AlreadyIncomingRequest(const std::string& clanId) const {
 
 Future<ClanAnswer> ClanGateway::ReplyClanInvite(const std::string& userId, bool response) {
     if (response) {
-        return Start(TakeIn(userId));
+        return Start(AcceptRequest(userId));
     }
     return Start([this, userId]() -> Task<ClanAnswer> {
         const bool isStored = co_await Succeeds(Database().Update(RequestWrites(CurrentClanID, userId, nullptr)),
@@ -324,7 +324,7 @@ Future<ClanAnswer> ClanGateway::ReplyClanInvite(const std::string& userId, bool 
     });
 }
 
-Task<ClanAnswer> ClanGateway::TakeIn(std::string userId) {
+Task<ClanAnswer> ClanGateway::AcceptRequest(std::string userId) {
     const std::string clanId = CurrentClanID;
     if (!CurrentClanData) {
         co_return Refusal("sww");

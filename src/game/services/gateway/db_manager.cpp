@@ -37,7 +37,7 @@ void LeaveUnservedRegion(const std::map<std::string, std::string>& relayHosts) {
     for (const auto& [token, address] : relayHosts) {
         if (const int region = NetworkRegions::IndexOf(token); region >= 0) {
             OptionsManager::Instance()->ChangeRegion(region);
-            NetworkRegions::GetDoubts().wasReplaced = true;
+            NetworkRegions::GetProblems().wasReplaced = true;
             return;
         }
     }

@@ -38,8 +38,8 @@ void ShowBalances(const Cloud::Snapshot& progression);
 
 /// Remembers on this device whether a ban or a pending deletion has stopped the user's sign-in. If so, the next start
 /// offers the sign-in methods instead of an automatic sign-in, so that the player can use another account.
-void RememberStop(bool isStopped);
-bool WasStopped();
+void SetAutoSignInBlocked(bool isBlocked);
+bool IsAutoSignInBlocked();
 
 bool Lists(const std::vector<std::string>& ids, const std::string& id);
 void AddOnce(std::vector<std::string>& ids, const std::string& id);

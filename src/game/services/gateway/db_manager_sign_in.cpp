@@ -34,16 +34,16 @@ Task<bool> RemoveMuteValue() {
 
 }  // namespace
 
-void RememberStop(bool isStopped) {
+void SetAutoSignInBlocked(bool isBlocked) {
     const Storage& storage = App::Current().GetStorage();
-    if (!isStopped) {
+    if (!isBlocked) {
         storage.Remove(StopFile);
     } else if (const Result<> written = storage.Write(StopFile, OwnId()); !written) {
         Log::Warning("The stopped sign-in cannot be remembered: {}", written.Failure().message);
     }
 }
 
-bool WasStopped() {
+bool IsAutoSignInBlocked() {
     const std::optional<Cloud::User>& user = Database().CurrentUser();
     return user && App::Current().GetStorage().Read(StopFile).ValueOr("") == user->id;
 }
@@ -122,7 +122,7 @@ Task<> DBManager::GetUserData() {
 
 Task<> DBManager::CheckAccountDeleteRequest() {
     if (const std::int64_t requested = UserData::Instance()->GetDeleteAccountTimestamp(); requested != Rules::Never) {
-        RememberStop(true);
+        SetAutoSignInBlocked(true);
         Screen().SetAccountDeletePanel(requested);
     } else {
         co_await CheckAccountStatus();
@@ -188,7 +188,7 @@ Task<> DBManager::AccountBanned() {
         co_return;
     }
     if (Rules::IsInForce(ban, GetCurrentTimeStamp())) {
-        RememberStop(true);
+        SetAutoSignInBlocked(true);
         Screen().SetAccountBlockPanel(ban);
     } else if (co_await RemoveBanValue()) {
         co_await CheckAccountStatus();
@@ -213,7 +213,7 @@ Task<> DBManager::FinishSignIn(bool isNewAccount) {
         FailSignIn(DBGetDataFaild::CheckAccountReceiveError);
         co_return;
     }
-    RememberStop(false);
+    SetAutoSignInBlocked(false);
     (isNewAccount ? Events::Get().AccountProcessCompleted : Events::Get().UserDataDownloaded).Call();
     clans->StartUserClanListener();
 }

@@ -175,7 +175,7 @@ Task<> DBManager::AllInitiliazeFinish() {
     Report("Check Auto Login.");
 
     const bool autoLogin = RemoteConfigManager::Instance()->autoLogin;
-    if (autoLogin && Database().CurrentUser() && !WasStopped()) {
+    if (autoLogin && Database().CurrentUser() && !IsAutoSignInBlocked()) {
         co_await ResumeCachedUser();
         co_return;
     }

@@ -43,7 +43,7 @@ std::vector<Cloud::Write> FriendshipWrites(const std::string& one, const std::st
 }
 
 /// Makes all the writes or none, then calls `settle` with the outcome, unless the player has signed out meanwhile.
-Task<bool> Handshake(std::vector<Cloud::Write> writes, std::function<void(bool isStored)> settle) {
+Task<bool> WriteAtomically(std::vector<Cloud::Write> writes, std::function<void(bool isStored)> settle) {
     const std::string me = OwnId();
     const bool isStored = co_await Succeeds(Database().Update(writes), "A change among friends was not stored:");
     if (me == OwnId()) {
@@ -168,7 +168,7 @@ Task<Result<FriendsData, SearchFailure>> FriendsGateway::SearchUser(std::string 
 
 Future<bool> FriendsGateway::SentFriendInvite(const std::string& userID) {
     AddOnce(SentInviteUserIds, userID);
-    return Start(Handshake(RequestWrites(OwnId(), userID, Cloud::ServerTime()), [this, userID](bool isStored) {
+    return Start(WriteAtomically(RequestWrites(OwnId(), userID, Cloud::ServerTime()), [this, userID](bool isStored) {
         if (isStored) {
             Start(AcceptIfAsked(userID));
         } else {
@@ -214,7 +214,7 @@ Future<bool> FriendsGateway::AcceptFriendInvite(const std::string& userID) {
 }
 
 Future<bool> FriendsGateway::DeniedFriendInvite(const std::string& userID) {
-    return Start(Handshake(RequestWrites(userID, OwnId(), nullptr), [this, userID](bool isStored) {
+    return Start(WriteAtomically(RequestWrites(userID, OwnId(), nullptr), [this, userID](bool isStored) {
         if (isStored) {
             std::erase(InviteUserIds, userID);
         }
@@ -222,7 +222,7 @@ Future<bool> FriendsGateway::DeniedFriendInvite(const std::string& userID) {
 }
 
 Future<bool> FriendsGateway::DeleteFriendFromDB(const std::string& userID) {
-    return Start(Handshake(FriendshipWrites(OwnId(), userID, nullptr), [this, userID](bool isStored) {
+    return Start(WriteAtomically(FriendshipWrites(OwnId(), userID, nullptr), [this, userID](bool isStored) {
         if (isStored) {
             std::erase(FriendsUserIds, userID);
         }

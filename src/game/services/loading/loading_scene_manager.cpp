@@ -78,7 +78,7 @@ void LoadingSceneManager::Show(Entity& screen) {
 }
 
 void LoadingSceneManager::LoadLevelFinish() {
-    CloseSilentRegion();
+    CloseUnreachableRegion();
     m_MenuLoadingScreen->SetActive(false);
     m_GameLoadingScreen->SetActive(false);
     m_loadingScreenActive = false;
@@ -118,21 +118,21 @@ void LoadingSceneManager::ResetMenuLoadingScreen() {
     SetMenuLoadingInfo("", LoadingBarType::Progress);
 }
 
-void LoadingSceneManager::TellOfSilentRegion(std::function<void()> changeRegion) {
-    if (silentRegionWindow->IsOpen()) {
+void LoadingSceneManager::ShowUnreachableRegion(std::function<void()> changeRegion) {
+    if (unreachableRegionWindow->IsOpen()) {
         return;
     }
-    silentRegionWindow->confirmButton->onClick.Add(this, [this, changeRegion = std::move(changeRegion)] {
-        CloseSilentRegion();
+    unreachableRegionWindow->confirmButton->onClick.Add(this, [this, changeRegion = std::move(changeRegion)] {
+        CloseUnreachableRegion();
         changeRegion();
     });
-    silentRegionWindow->Open();
+    unreachableRegionWindow->Open();
 }
 
-void LoadingSceneManager::CloseSilentRegion() {
-    if (silentRegionWindow->IsOpen()) {
-        silentRegionWindow->confirmButton->onClick.Clear();
-        silentRegionWindow->Close();
+void LoadingSceneManager::CloseUnreachableRegion() {
+    if (unreachableRegionWindow->IsOpen()) {
+        unreachableRegionWindow->confirmButton->onClick.Clear();
+        unreachableRegionWindow->Close();
     }
 }
 

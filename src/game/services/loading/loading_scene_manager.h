@@ -38,7 +38,7 @@ public:
     /// The no-internet window. Code that opens it connects a retry to the confirm button, and must disconnect it
     /// afterwards.
     Ref<Ui::ModalWindow> notificationWindow;
-    Ref<Ui::ModalWindow> silentRegionWindow;
+    Ref<Ui::ModalWindow> unreachableRegionWindow;
 
     /// Whether a loading screen shows. Also true from the start until the first LoadLevelFinish.
     bool LoadiginScreenActive() const { return m_loadingScreenActive; }
@@ -63,7 +63,7 @@ public:
 
     /// Tells the player that the relay of his region does not answer. The window stays until he taps its button or the
     /// loading ends.
-    void TellOfSilentRegion(std::function<void()> changeRegion);
+    void ShowUnreachableRegion(std::function<void()> changeRegion);
 
     void OpenNetworkConnection();
     void OpenkConnectionWithLoadScreen() { OpenNetworkConnection(); }
@@ -76,7 +76,7 @@ public:
     void OnStart() override;
 
 private:
-    void CloseSilentRegion();
+    void CloseUnreachableRegion();
     void Show(Entity& screen);
     Task<> FollowLoad(SceneLoad load);
 

@@ -10,8 +10,8 @@
 namespace Kestrum::Morvask2::GameCore::GameValues {
 namespace {
 
-OutwardLinks ReadLinks() {
-    const Json file = Rules::Essential(ReadDataJson("links.json"));
+ExternalLinks ReadLinks() {
+    const Json file = Rules::ValueOrThrow(ReadDataJson("links.json"));
     const auto link = [&](std::string_view key) {
         return Rules::JsonReader(file, "links.json")[key].Required().Or<std::string>("");
     };
@@ -20,8 +20,8 @@ OutwardLinks ReadLinks() {
 
 }  // namespace
 
-const OutwardLinks& Links() {
-    return *Cached<OutwardLinks>("links", ReadLinks);
+const ExternalLinks& Links() {
+    return *Cached<ExternalLinks>("links", ReadLinks);
 }
 
 std::string GetOperationType(int opIndex) {

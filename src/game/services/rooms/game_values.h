@@ -16,7 +16,7 @@ using namespace Rules::RoomKeys;
 inline constexpr const char* MainMenuSceneName = "MainMenu";
 
 /// Web pages and addresses for players, from data/links.json.
-struct OutwardLinks {
+struct ExternalLinks {
     std::string PLAY_STORE_LINK;
     std::string APP_STORE_LINK;
     std::string DISCORD_LINK;    ///< The community's chat.
@@ -24,7 +24,7 @@ struct OutwardLinks {
     std::string supportAddress;  ///< An e-mail address.
 };
 
-const OutwardLinks& Links();
+const ExternalLinks& Links();
 
 /// Returns the localised name of an operation. Only the first one has a name.
 std::string GetOperationType(int opIndex);

@@ -52,7 +52,7 @@ bool IsCoopMap(int map) {
     return table.HasMap(map) && table.GetMapInfoData(map).Offers(GameCore::GameModes::Sandbox);
 }
 
-bool IsSound(const RelayTable& properties, const Option& option) {
+bool IsValid(const RelayTable& properties, const Option& option) {
     const auto value = properties.Get<std::uint8_t>(option.key);
     return value && (option.key == GAME_MAP ? IsCoopMap(*value) : *value < option.keyCount);
 }
@@ -60,8 +60,8 @@ bool IsSound(const RelayTable& properties, const Option& option) {
 }  // namespace
 
 std::optional<RoomSettings> RoomSettings::Read(const RelayTable& properties) {
-    const auto isSound = [&](const Option& option) { return IsSound(properties, option); };
-    if (!std::ranges::all_of(Options, isSound) || !properties.Get<std::string>(SANDBOX_TASKS)) {
+    const auto isValid = [&](const Option& option) { return IsValid(properties, option); };
+    if (!std::ranges::all_of(Options, isValid) || !properties.Get<std::string>(SANDBOX_TASKS)) {
         return std::nullopt;
     }
     RoomSettings settings;
@@ -71,7 +71,7 @@ std::optional<RoomSettings> RoomSettings::Read(const RelayTable& properties) {
 
 void RoomSettings::Merge(const RelayTable& changes) {
     for (const Option& option : Options) {
-        if (IsSound(changes, option)) {
+        if (IsValid(changes, option)) {
             this->*option.field = *changes.Get<std::uint8_t>(option.key);
         }
     }
@@ -128,7 +128,7 @@ int KeyOfMaxPlayers(int maxPlayers) {
     return MaxPlayersOfKey(key) == maxPlayers ? key : 0;
 }
 
-std::string DrawRoomName() {
+std::string RandomRoomName() {
     return std::to_string(Dice().Int(FirstRoomNumber, LastRoomNumber + 1));
 }
 

@@ -67,7 +67,7 @@ int MaxPlayersOfKey(int key);
 int KeyOfMaxPlayers(int maxPlayers);
 
 /// Returns six random digits. If another room already has this name, the relay refuses to create the new one.
-std::string DrawRoomName();
+std::string RandomRoomName();
 /// Returns the options for a new room of the signed-in player, without a name.
 Online::RoomOptions NewRoom(const RoomSettings& settings, int maxPlayers, const std::string& description);
 /// Whether the local player is in a room that he has opened with a room card. Quick rooms need none.

@@ -39,7 +39,7 @@ constexpr std::array<RegionRow, NetworkRegions::RegionCount> Regions{{
 
 struct ChosenRegion {
     int index = static_cast<int>(NetworkRegions::Region::none);
-    NetworkRegions::Doubts doubts;
+    NetworkRegions::Problems problems;
 };
 
 const RegionRow& RowOf(int index) {
@@ -56,8 +56,8 @@ void NetworkRegions::SetRegion(int index) {
     Shared<ChosenRegion>().index = index;
 }
 
-NetworkRegions::Doubts& NetworkRegions::GetDoubts() {
-    return Shared<ChosenRegion>().doubts;
+NetworkRegions::Problems& NetworkRegions::GetProblems() {
+    return Shared<ChosenRegion>().problems;
 }
 
 std::string NetworkRegions::GetRegionToke() {

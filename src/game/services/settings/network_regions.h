@@ -43,11 +43,11 @@ public:
     static std::string GetFunctionRegion();
 
     /// Problems with the chosen region that the next scene must tell the player about.
-    struct Doubts {
-        bool isSilent = false;     ///< The relay does not answer. The sign-in waits for another choice.
-        bool wasReplaced = false;  ///< The region has no relay, so another one was chosen for the player.
+    struct Problems {
+        bool isUnreachable = false;  ///< The relay does not answer. The sign-in waits for another choice.
+        bool wasReplaced = false;    ///< The region has no relay, so another one was chosen for the player.
     };
-    static Doubts& GetDoubts();
+    static Problems& GetProblems();
 
     /// The localisation key of any region's name.
     static std::string_view NameKey(int index);

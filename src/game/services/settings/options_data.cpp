@@ -17,13 +17,13 @@ namespace {
 using enum LocalizationSystem::Language;
 using enum NetworkRegions::Region;
 
-struct Homeland {
+struct LanguageDefaults {
     std::string_view systemLanguage;  ///< ISO 639-1
     LocalizationSystem::Language language;
     NetworkRegions::Region region;
 };
 
-constexpr Homeland Homelands[] = {
+constexpr LanguageDefaults AllLanguageDefaults[] = {
     {"af", english, south_africa},   {"ar", english, turkey},  {"be", belarusian, europe}, {"bg", bulgarian, europe},
     {"zh", simplifiedChinese, asia}, {"fr", french, europe},   {"id", endonesian, asia},   {"ja", english, japan},
     {"ko", english, south_korea},    {"pl", polish, europe},   {"pt", portuguese, europe}, {"ro", romanian, europe},
@@ -102,10 +102,10 @@ void KeepInRange(int& index, int count, int fallback) {
 
 OptionsData OptionsData::DefaultsFor(const DeviceInfo& device) {
     OptionsData data;
-    for (const Homeland& homeland : Homelands) {
-        if (homeland.systemLanguage == device.language) {
-            data.Language = static_cast<int>(homeland.language);
-            data.CloudRegion = static_cast<int>(homeland.region);
+    for (const LanguageDefaults& defaults : AllLanguageDefaults) {
+        if (defaults.systemLanguage == device.language) {
+            data.Language = static_cast<int>(defaults.language);
+            data.CloudRegion = static_cast<int>(defaults.region);
         }
     }
     for (const MemoryTier& tier : MemoryTiers) {

@@ -11,7 +11,7 @@ namespace {
 using TextsByLanguage = std::map<std::string, ResetTexts, std::less<>>;
 
 TextsByLanguage ReadTexts() {
-    const Engine::Json file = Rules::Essential(Engine::ReadDataJson("server/password_reset.json"));
+    const Engine::Json file = Rules::ValueOrThrow(Engine::ReadDataJson("server/password_reset.json"));
     TextsByLanguage byLanguage;
     for (const Rules::JsonReader& language : Rules::JsonReader(file, "password_reset.json").Members()) {
         const auto text = [&](const char* key) { return language[key].Required().Or<std::string>(""); };

@@ -24,7 +24,7 @@ constexpr std::size_t ShareOfWaitingBytes = 64;
 
 /// The queue for the closed connections of all addresses has this name instead of an address. No requests are charged
 /// to it, so it never has to pause.
-constexpr const char* Farewells = "";
+constexpr const char* ClosedConnections = "";
 
 constexpr double SecondsPerDay = 86'400;
 
@@ -34,14 +34,14 @@ constexpr Engine::Duration DropNoticeInterval = std::chrono::seconds(10);
 }  // namespace
 
 Connections::Connections(Database& database, Accounts& accounts, const Online::Cloud::TokenSigner& signer,
-                         const Limits& limits, const Engine::Clock& clock, Outbox& outbox, Turns& turns)
+                         const Limits& limits, const Engine::Clock& clock, Outbox& outbox, FairQueue& requestQueue)
     : database(database),
       accounts(accounts),
       signer(signer),
       limits(limits),
       clock(clock),
       outbox(outbox),
-      turns(turns) {}
+      requestQueue(requestQueue) {}
 
 void Connections::Open(ConnectionId id, std::string peer) {
     const Engine::RateLimit allowance(limits.requestsPerSecond, limits.requestBurst, clock.Now());
@@ -131,25 +131,25 @@ void Connections::Pump() {
             continue;
         }
         found->second.events += events;
-        turns.Charge(found->second.peer, events / EventsPerRequest, now);
+        requestQueue.Charge(found->second.peer, events / EventsPerRequest, now);
         if (!found->second.allowance.Spend(events / EventsPerRequest, now)) {
             doomed.insert(id);
         }
     }
     if (now >= nextLook) {
         nextLook = now + LookInterval;
-        turns.Tidy(now);
+        requestQueue.Tidy(now);
         std::erase_if(waitingBytes, [](const auto& entry) { return entry.second == 0; });
         std::erase_if(storedAllowance, [now](const auto& entry) { return entry.second.IsFull(now); });
         for (auto& [id, connection] : connections) {
             connection.unread = outbox.Backlog(id);
-            connection.told = connection.told * 9 / 10 + connection.events;
+            connection.recentEvents = connection.recentEvents * 9 / 10 + connection.events;
         }
         LimitTogether(static_cast<std::size_t>(limits.allowancesPerHost * static_cast<double>(limits.backlogBytes)),
                       &Connection::unread, &Connection::unread);
         // Drop the connections with the most events over some time. Friends who all come back at once get many events
         // in one second, but attackers who only listen get them in every second.
-        LimitTogether(limits.eventsPerHost, &Connection::events, &Connection::told);
+        LimitTogether(limits.eventsPerHost, &Connection::events, &Connection::recentEvents);
         for (auto& [id, connection] : connections) {
             connection.events = 0;
             if (now - connection.lastHeard >= Protocol::SilenceTimeout) {
@@ -179,7 +179,7 @@ void Connections::RecheckSignIns(const std::string& userId) {
 void Connections::AskForTurn(Connection& connection) {
     const bool isServed = connection.inbox.empty() && !connection.hasLeft;
     if (!connection.busy && !isServed && !std::exchange(connection.awaitsTurn, true)) {
-        turns.Add(connection.inbox.empty() ? Farewells : connection.peer, connection.id, clock.Now());
+        requestQueue.Add(connection.inbox.empty() ? ClosedConnections : connection.peer, connection.id, clock.Now());
     }
 }
 
@@ -229,8 +229,8 @@ void Connections::ServeNext(ConnectionId id) {
     const bool understood = Serve(connection, message);
     storage.Spend(database.TakeGrowth(), clock.Now());
     const double read = static_cast<double>(database.BytesRead() - readBefore) / ReadBytesPerRequest;
-    turns.Charge(connection.peer, 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest + read,
-                 clock.Now());
+    requestQueue.Charge(connection.peer, 1 + static_cast<double>(message.size()) / ReceivedBytesPerRequest + read,
+                        clock.Now());
     const bool covered = connection.allowance.Spend(read, clock.Now());
     if (!understood || (!covered && !connection.inbox.empty())) {
         Drop(id);
@@ -249,7 +249,7 @@ Engine::RateLimit& Connections::LimitStorage(const Connection& connection) {
         return shared;
     }
     Engine::RateLimit& own = allowanceOf(connection.userId, limits.ownStoredBytesPerDay, limits.ownStoredBytesPerDay);
-    database.LimitGrowth(own.SavedAt(clock.Now()));
+    database.LimitGrowth(own.BalanceAt(clock.Now()));
     return own;
 }
 

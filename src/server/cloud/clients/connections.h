@@ -5,7 +5,7 @@
 #include "engine/core/rate_limit.h"
 #include "online/cloud/identity_token.h"
 #include "server/cloud/accounts/accounts.h"
-#include "server/cloud/clients/turns.h"
+#include "server/cloud/clients/fair_queue.h"
 #include "server/cloud/database/database.h"
 
 namespace Server::Cloud {
@@ -14,7 +14,7 @@ namespace Server::Cloud {
 class Connections {
 public:
     Connections(Database& database, Accounts& accounts, const Online::Cloud::TokenSigner& signer, const Limits& limits,
-                const Engine::Clock& clock, Outbox& outbox, Turns& turns);
+                const Engine::Clock& clock, Outbox& outbox, FairQueue& requestQueue);
 
     void Open(ConnectionId id, std::string peer);
     /// The message waits until it is the connection's turn.
@@ -47,9 +47,9 @@ private:
 
         Engine::Duration lastHeard{};
         // Used in the regular check of all connections.
-        std::size_t unread = 0;  ///< bytes
-        std::size_t events = 0;  ///< sent to its listeners since the last check
-        std::size_t told = 0;    ///< events of about the last ten checks
+        std::size_t unread = 0;        ///< bytes
+        std::size_t events = 0;        ///< sent to its listeners since the last check
+        std::size_t recentEvents = 0;  ///< events of about the last ten checks
     };
 
     /// One request being served. Reading a field that is absent or of the wrong type throws `Refusal`.
@@ -118,7 +118,7 @@ private:
     const Limits& limits;
     const Engine::Clock& clock;
     Outbox& outbox;
-    Turns& turns;
+    FairQueue& requestQueue;
 
     std::map<ConnectionId, Connection> connections;
     std::map<std::string, ConnectionId> byInstance;

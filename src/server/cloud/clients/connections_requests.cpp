@@ -195,10 +195,10 @@ std::optional<Json> Connections::OnWrite(const Request& request) {
         }
         writes.push_back({Path(entry[0].get<std::string>()), std::move(entry[1])});
     }
-    const std::size_t toldBefore = database.ToldOthers();
+    const std::size_t toldBefore = database.EventsToOthers();
     database.Update(request.connection.userId, writes);
-    const std::size_t told = std::min(database.ToldOthers() - toldBefore, MostListenersCounted);
-    turns.Charge(request.connection.peer, static_cast<double>(told), clock.Now());
+    const std::size_t told = std::min(database.EventsToOthers() - toldBefore, MostListenersCounted);
+    requestQueue.Charge(request.connection.peer, static_cast<double>(told), clock.Now());
     return Json();
 }
 

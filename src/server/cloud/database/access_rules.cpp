@@ -79,8 +79,8 @@ void AccessRules::AllowJointWrite(const std::vector<std::string>& patterns, Join
     rule.condition = std::move(condition);
 }
 
-void AccessRules::Veil(std::string_view pattern, Condition maySee, Disguise disguise) {
-    veils.push_back({Parse(pattern, std::move(maySee)), std::move(disguise)});
+void AccessRules::Mask(std::string_view pattern, Condition maySee, MaskValue maskValue) {
+    maskRules.push_back({Parse(pattern, std::move(maySee)), std::move(maskValue)});
 }
 
 void AccessRules::AllowFind(std::string_view pattern, Condition condition) {
@@ -92,23 +92,23 @@ bool AccessRules::MayRead(const std::string& userId, std::int64_t now, const Tre
     return AnyAllows(readRules, access, false, false);
 }
 
-bool AccessRules::MayKnow(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
+bool AccessRules::MayReadAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
     return MayRead(userId, now, tree, path) && SeesAll(userId, now, tree, path);
 }
 
 bool AccessRules::SeesAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
     Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
-    return std::ranges::none_of(veils, [&](const VeilRule& veil) { return IsVeiled(veil, access); });
+    return std::ranges::none_of(maskRules, [&](const MaskRule& mask) { return IsMasked(mask, access); });
 }
 
 Snapshot AccessRules::Read(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const {
     Access access{.userId = userId, .now = now, .before = tree, .after = tree, .path = path};
     Snapshot node = tree.Read(path);
-    for (const VeilRule& veil : veils) {
-        if (IsVeiled(veil, access)) {
+    for (const MaskRule& mask : maskRules) {
+        if (IsMasked(mask, access)) {
             Json value = node.Value();
-            ForEachMatch(std::span(veil.leaf.pattern).subspan(path.Depth()), value,
-                         [&](Json& leaf) { leaf = veil.disguise(leaf); });
+            ForEachMatch(std::span(mask.leaf.pattern).subspan(path.Depth()), value,
+                         [&](Json& leaf) { leaf = mask.maskValue(leaf); });
             node = Snapshot(node.Key(), std::move(value));
         }
     }
@@ -181,7 +181,7 @@ std::optional<AccessRules::JointLeaves> AccessRules::CheckLeaves(const std::stri
         const bool keepsValue = change.before == change.after && (joint || removesNothing);
         if (joint && !keepsValue) {
             waiting[joint].push_back(std::move(access));
-        } else if (!keepsValue || !MayKnow(userId, after.Now(), before, change.path)) {
+        } else if (!keepsValue || !MayReadAll(userId, after.Now(), before, change.path)) {
             return std::nullopt;
         }
     }
@@ -203,10 +203,10 @@ bool AccessRules::Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRu
     return depth == rule.pattern.size() || (depth > rule.pattern.size() ? rule.coversDescendants : alsoDeeperRules);
 }
 
-bool AccessRules::IsVeiled(const VeilRule& veil, Access& access) {
+bool AccessRules::IsMasked(const MaskRule& mask, Access& access) {
     const std::vector<std::string_view> keys = access.path.Keys();
-    return Reaches(veil.leaf, keys.size(), true) && Matches(veil.leaf.pattern, keys, access.keys) &&
-           !Holds(veil.leaf.condition, access);
+    return Reaches(mask.leaf, keys.size(), true) && Matches(mask.leaf.pattern, keys, access.keys) &&
+           !Holds(mask.leaf.condition, access);
 }
 
 bool AccessRules::AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned) {

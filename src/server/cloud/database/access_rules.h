@@ -43,7 +43,7 @@ public:
     using Condition = std::function<bool(const Access&)>;
     /// `leaves` is never empty.
     using JointCondition = std::function<bool(std::span<const Access> leaves)>;
-    using Disguise = std::function<Json(const Json& value)>;
+    using MaskValue = std::function<Json(const Json& value)>;
 
     /// Covers the node and everything below it. A listener ends as soon as a change of the data makes the condition
     /// fail.
@@ -58,7 +58,7 @@ public:
     void AllowJointWrite(const std::vector<std::string>& patterns, JointCondition condition);
     /// Hides the leaf's value from readers for whom the condition does not hold. They see what `maskValue` makes of it.
     /// A listener is told at once when the value that it sees changes.
-    void Veil(std::string_view pattern, Condition maySee, Disguise disguise);
+    void Mask(std::string_view pattern, Condition maySee, MaskValue maskValue);
     /// Lets queries find the children of a node that cannot be read as a whole.
     void AllowFind(std::string_view pattern, Condition condition);
 
@@ -66,7 +66,7 @@ public:
     /// Whether nothing at or below the node is masked to the user.
     bool SeesAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
     /// Whether the user may read the node and sees all of it.
-    bool MayKnow(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
+    bool MayReadAll(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
     /// The node as this user sees it. He must be allowed to read it.
     Snapshot Read(const std::string& userId, std::int64_t now, const Tree& tree, const Path& path) const;
     bool MayFind(const std::string& userId, std::int64_t now, const Tree& tree, const Path& parent) const;
@@ -88,9 +88,9 @@ private:
         Condition condition;
         bool coversBanned = false;
     };
-    struct VeilRule {
+    struct MaskRule {
         Rule leaf;
-        Disguise disguise;
+        MaskValue maskValue;
     };
     struct JointRule {
         std::vector<Rule> leaves;
@@ -102,7 +102,7 @@ private:
     static Rule Parse(std::string_view pattern, Condition condition);
     /// Whether the rule covers nodes at this depth. With `alsoDeeperRules`, rules for nodes farther down count too.
     static bool Reaches(const Rule& rule, std::size_t depth, bool alsoDeeperRules);
-    static bool IsVeiled(const VeilRule& veil, Access& access);
+    static bool IsMasked(const MaskRule& mask, Access& access);
     static bool AnyAllows(const std::vector<Rule>& rules, Access& access, bool alsoDeeperRules, bool isBanned);
     /// The rule that covers the leaf, or null. Stores in `named` the keys that the names in its pattern matched, as
     /// views into `path`.
@@ -112,7 +112,7 @@ private:
                                            const Transaction& after, const std::vector<LeafChange>& changes) const;
 
     std::vector<Rule> readRules;
-    std::vector<VeilRule> veils;
+    std::vector<MaskRule> maskRules;
     std::vector<Rule> findRules;
     std::vector<Rule> writeRules;
     std::vector<JointRule> jointRules;

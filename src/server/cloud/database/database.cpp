@@ -206,7 +206,7 @@ std::vector<LeafChange> Database::CheckedChanges(const std::string& userId, cons
             transaction.Set(write.path, write.value);
         } catch (const Refusal&) {
             const bool wellFormed = static_cast<bool>(Online::Cloud::Normalize(write));
-            if (wellFormed && !definition.rules.MayKnow(userId, transaction.Now(), store, write.path)) {
+            if (wellFormed && !definition.rules.MayReadAll(userId, transaction.Now(), store, write.path)) {
                 throw Denied();
             }
             throw;

@@ -51,7 +51,7 @@ public:
     /// How many bytes were read for requests. What was read to inform listeners does not count, because those who
     /// listen to a player could use up his allowance.
     std::size_t BytesRead() const { return store.BytesRead() - readForListeners; }
-    std::size_t ToldOthers() const { return subscriptions.ToldOthers(); }
+    std::size_t EventsToOthers() const { return subscriptions.EventsToOthers(); }
     /// These two can undo the writes of a request that has met a damaged page.
     std::size_t WrittenCount() const { return sqlite.WrittenCount(); }
     void RewindTo(std::size_t writtenCount) { sqlite.RewindTo(writtenCount); }

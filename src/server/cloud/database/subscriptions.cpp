@@ -32,7 +32,7 @@ private:
 };
 
 template <class PathIndex, class Key>
-void Unfile(PathIndex& index, const std::string& path, const Key& key) {
+void RemoveFromIndex(PathIndex& index, const std::string& path, const Key& key) {
     const auto entry = index.find(path);
     entry->second.erase(key);
     if (entry->second.empty()) {
@@ -65,9 +65,9 @@ void Subscriptions::Remove(ConnectionId connection, std::int64_t listener) {
     if (!removed) {
         return;
     }
-    Unfile(byNode, removed.mapped().path.Text(), removed.key());
+    RemoveFromIndex(byNode, removed.mapped().path.Text(), removed.key());
     for (const std::string& path : removed.mapped().ruleReads) {
-        Unfile(byRuleRead, path, removed.key());
+        RemoveFromIndex(byRuleRead, path, removed.key());
     }
 }
 
@@ -121,7 +121,7 @@ void Subscriptions::Publish(const std::vector<LeafChange>& changes, std::int64_t
     }
     std::map<ConnectionId, int> counts;
     for (const auto& [key, list] : concerned) {
-        toldOthers += all.at(key).userId == writer ? 0 : 1;
+        eventsToOthers += all.at(key).userId == writer ? 0 : 1;
         int& count = counts[key.first];
         count += 1 + (list ? static_cast<int>(list->size()) / ChangesPerListener : 0);
         if (count > listenersPerWrite) {
@@ -180,7 +180,7 @@ bool Subscriptions::CheckRight(const Key& key, std::int64_t now) {
         allowed = false;  // a value on which the right depends cannot be read
     }
     for (const std::string& path : std::exchange(subscription.ruleReads, std::move(watched.reads))) {
-        Unfile(byRuleRead, path, key);
+        RemoveFromIndex(byRuleRead, path, key);
     }
     for (const std::string& path : subscription.ruleReads) {
         byRuleRead[path].insert(key);

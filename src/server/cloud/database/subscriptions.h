@@ -28,7 +28,7 @@ public:
     /// How many events each connection's listeners have got since the last call.
     std::map<ConnectionId, int> TakeEventCounts() { return std::exchange(eventCounts, {}); }
     /// How many events listeners have got because of another user's writes, since the start.
-    std::size_t ToldOthers() const { return toldOthers; }
+    std::size_t EventsToOthers() const { return eventsToOthers; }
 
 private:
     using Key = std::pair<ConnectionId, std::int64_t>;
@@ -58,7 +58,7 @@ private:
     PathIndex byNode;
     PathIndex byRuleRead;
     std::map<ConnectionId, int> eventCounts;
-    std::size_t toldOthers = 0;
+    std::size_t eventsToOthers = 0;
 };
 
 }  // namespace Server::Cloud

@@ -66,7 +66,7 @@ int Caller::Count(const Path& route) const {
 }
 
 void Caller::Add(const Path& route, int amount) {
-    Set(route, std::min<std::int64_t>(std::int64_t{Count(route)} + amount, MostOfAnything));
+    Set(route, std::min<std::int64_t>(std::int64_t{Count(route)} + amount, MaxCount));
 }
 
 void Caller::Pay(const Path& balance, int price) {

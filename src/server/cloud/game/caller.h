@@ -41,13 +41,13 @@ void ReleaseUsername(Transaction& tree, const std::string& userId);
 class Caller {
 public:
     static constexpr int Success = 200;
-    static constexpr int MostOfAnything = std::numeric_limits<int>::max();
+    static constexpr int MaxCount = std::numeric_limits<int>::max();
 
     explicit Caller(FunctionCall& call)
         : userId(call.userId), tree(call.tree), signer(call.signer), arguments(call.arguments) {}
 
     /// A whole number from 0 to `highest`.
-    int Number(std::string_view name, int highest = MostOfAnything) const;
+    int Number(std::string_view name, int highest = MaxCount) const;
     std::optional<int> NumberIfGiven(std::string_view name) const { return arguments.Child(name).AsInt(); }
     template <class Enumeration>
     Enumeration Choice(std::string_view name, Enumeration last) const {

@@ -164,8 +164,8 @@ bool IsClanUpdate(std::span<const Access> leaves) {
     }
     if (!clanBefore.Exists() && judged.after.clan) {
         const Summary& summary = judged.after.clan->PublicClanData.Profile.Summary;
-        judged.isFree = !FindBy(update.before, ClanTree::Name, summary.Name).Exists() &&
-                        !FindClan(update.before, summary.Tag).Exists();
+        judged.isUnique = !FindBy(update.before, ClanTree::Name, summary.Name).Exists() &&
+                          !FindClan(update.before, summary.Tag).Exists();
     }
     return IsAllowed(judged);
 }
@@ -278,7 +278,7 @@ bool IsLocked(const Tree& tree, const Path& changed) {
     }
     const StoredClan stored(tree, std::string(changed.Keys()[1]));
     const std::optional<ClanData> clan = stored.Data();
-    return stored.Exists() && !(clan && stored.IsExactly(*clan) && IsSound(*clan));
+    return stored.Exists() && !(clan && stored.IsExactly(*clan) && IsValidClan(*clan));
 }
 
 Snapshot FindClan(const Tree& tree, const std::string& tag) {

@@ -127,7 +127,7 @@ void AllowOwnWrites(AccessRules& rules) {
     rules.AllowWrite(InUser(UserTree::PushToken), [](const Access& access) {
         // No control characters, because each takes six characters in JSON.
         return IsOwnerOfRecord(access) && IsText(access.newValue, LongestPushToken) &&
-               Rules::IsPlainToSee(access.newValue.Text());
+               Rules::HasNoHiddenCharacters(access.newValue.Text());
     });
     for (const char* payment : {UserTree::PaidClan, UserTree::PaidRoom}) {
         rules.AllowWrite(InUser(payment), [](const Access& access) { return IsOwner(access) && access.IsRemoval(); });
@@ -236,7 +236,7 @@ bool IsInvitation(const Access& access) {
 void AllowFriends(AccessRules& rules) {
     // Anyone can enter a room whose number he knows. So only friends see which room a player is in, and others see him
     // online.
-    rules.Veil(InUser(UserTree::IsOnline), IsOwnerOrFriend, [](const Json& presence) {
+    rules.Mask(InUser(UserTree::IsOnline), IsOwnerOrFriend, [](const Json& presence) {
         return presence.is_number() && presence > Rules::InMenu ? Json(Rules::InMenu) : presence;
     });
 

@@ -21,7 +21,7 @@ int WithBonus(const Snapshot& amount, const Snapshot& bonus) {
     constexpr double Slack = 1e-6;
     const double factor = Engine::ParseDouble(bonus.Text()).value_or(1);
     const double earned = amount.AsInt().value_or(0) * (factor >= 0 ? factor : 1) + Slack;
-    return static_cast<int>(std::clamp<double>(earned, 0, Caller::MostOfAnything));
+    return static_cast<int>(std::clamp<double>(earned, 0, Caller::MaxCount));
 }
 
 /// Pays the reward that is stored at that route below "GameConfigs/Rewards".
@@ -54,8 +54,7 @@ void BuyRoomCard(Caller& caller) {
     const Snapshot pack = caller.tree.Read(Path(Roots::Cards) / caller.Number("itemId"));
     const std::optional<int> price = pack.Child("Price").AsInt();
     const int cards = pack.Child("Value").AsInt().value_or(0);
-    Require(price && cards > 0 && caller.Count(UserTree::RoomCards) <= Caller::MostOfAnything - cards,
-            Refused::NotAvailable);
+    Require(price && cards > 0 && caller.Count(UserTree::RoomCards) <= Caller::MaxCount - cards, Refused::NotAvailable);
     caller.Pay(UserTree::PremiumCoins, *price);
     caller.Add(UserTree::RoomCards, cards);
 }

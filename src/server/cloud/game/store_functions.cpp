@@ -72,7 +72,7 @@ void BuyFeatured(Caller& caller) {
     if (product->price > 0) {
         caller.Pay(UserTree::PremiumCoins, product->price);
         caller.tree.Set(node / "salecount",
-                        std::min<std::int64_t>(std::int64_t{product->saleCount} + 1, Caller::MostOfAnything));
+                        std::min<std::int64_t>(std::int64_t{product->saleCount} + 1, Caller::MaxCount));
     }
 }
 

@@ -41,7 +41,7 @@ constexpr Duration Repetition = 1s;
 constexpr int MostRepeats = 3;
 constexpr float Stillness = 0.1f;       ///< m
 constexpr float SamePlace = 1;          ///< m
-constexpr float MetresPerHour = 10;     ///< Clocks are compared like places, and may be six minutes apart.
+constexpr float HourInMetres = 10;      ///< Clocks are compared like places, and may be six minutes apart.
 constexpr Duration ClockInterval = 5s;  ///< between two settings of the clock
 
 const std::string Clock = "the clock";
@@ -134,7 +134,7 @@ void ReadClocks(const std::vector<Player*>& members, std::vector<Sightings>& sig
     for (std::size_t index = 0; masterHour && index < members.size(); ++index) {
         if (const std::optional<float> hour = HourIn(*members[index])) {
             const float ahead = std::remainder(*hour - *masterHour, 24.0f);
-            sightings[index][Clock] = {{.place = {ahead * MetresPerHour, 0, 0}}, members[index] == *master};
+            sightings[index][Clock] = {{.place = {ahead * HourInMetres, 0, 0}}, members[index] == *master};
         }
     }
 }

@@ -23,7 +23,7 @@ void StartAnimation::OnStart() {
     TweenValue(*group, group->Alpha(), 1, fadeTime, [group](float alpha) { group->SetAlpha(alpha); });
 }
 
-void YieldsToPanels::OnUpdate() {
+void HidesUnderPanels::OnUpdate() {
     const Vec2 middle = Ui::ElementOf(GetEntity()).ScreenRect().Center();
     const Ref<Entity> front = Ui::System::Current().HitTest(middle);
     const bool isCovered = front && !front->IsWithin(GetEntity());

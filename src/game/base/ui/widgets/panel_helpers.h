@@ -30,7 +30,7 @@ public:
 
 /// Hides its element while a panel or a window covers the element's centre. The element still takes touches, so a
 /// player who holds a stick does not lose it.
-class YieldsToPanels final : public Component {
+class HidesUnderPanels final : public Component {
 public:
     float shownAlpha = 1;
 

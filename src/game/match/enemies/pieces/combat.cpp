@@ -111,7 +111,7 @@ private:
     static void CastLocalShot(StateController& controller) {
         const Enemy::EnemyWeapon& weapon = controller.enemyBehaviour->CurrentWeapon();
         const Vec3 direction = controller.personalTarget - weapon.FirePoint->Position();
-        const std::optional<RaycastHit> hit = controller.TraceShot(direction, controller.DrawImprecision());
+        const std::optional<RaycastHit> hit = controller.TraceShot(direction, controller.RandomImprecision());
         weapon.Flash(controller.personalTarget);
         if (!hit || hit->GetEntity().Root().Layer() != GameLayers::PLAYER) {
             return;

@@ -51,7 +51,7 @@ public:
     }
 };
 
-void RunToAttendedPoint(StateController& controller) {
+void RunToPointOfInterest(StateController& controller) {
     controller.nav->speed = controller.General().chaseSpeed;
     if (controller.IsMine()) {
         controller.HeadFor(controller.personalTarget);
@@ -66,7 +66,7 @@ public:
         controller.coverSpot = Nowhere;
     }
 
-    void Act(StateController& controller) const override { RunToAttendedPoint(controller); }
+    void Act(StateController& controller) const override { RunToPointOfInterest(controller); }
 };
 
 /// Runs to where the point of interest was when the state began.
@@ -74,7 +74,7 @@ class GoToShotSpotAction final : public Action {
 public:
     void OnEnableAction(StateController& controller) const override {
         controller.BreakOff();
-        RunToAttendedPoint(controller);
+        RunToPointOfInterest(controller);
     }
 };
 

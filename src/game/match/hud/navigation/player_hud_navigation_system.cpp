@@ -173,7 +173,7 @@ void PlayerHudNavigationSystem::UpdateMinimap(float heading) const {
     const Vec2 unitScale = minimapProfile->GetMapUnitScale();
     const float rim = map.ElementContainer->Size().x / 2;
     const float minimapScale = rim / (minimapRadius * unitScale.x);
-    const MapView view{.centre = OnMap(PlayerPosition()),
+    const MapView view{.centre = XZ(PlayerPosition()),
                        .unitsPerMetre = unitScale * minimapScale,
                        .heading = minimapMode == MinimapModes::RotateMinimap ? heading : 0};
     PosePicture(map, view.Place(minimapProfile->MapBounds.Center()), minimapScale, view.heading);
@@ -197,18 +197,18 @@ void PlayerHudNavigationSystem::UpdateMinimapMarker(const Element& element, cons
     const bool fades = !settings.ignoreMinimapRadius && !settings.ignoreMinimapFading;
     SetMarkerScale(marker, shrinks ? EdgeFalloff(toEdge, minimapScaleDistance, minimapMinScale) : 1);
     SetMarkerFade(marker, fades ? EdgeFalloff(toEdge, minimapFadeDistance, minimapMinFade) : 1);
-    PoseMarker(element, marker, view, ClampLength(view.Place(OnMap(GetPosition(element))), rim));
+    PoseMarker(element, marker, view, ClampLength(view.Place(XZ(GetPosition(element))), rim));
 }
 
 void PlayerHudNavigationSystem::UpdateFullmap() const {
     const MapReferences& map = playerHudCanvas->Fullmap;
-    const MapView view{.centre = OnMap(hudManager->FullmapReferance->Position()),
+    const MapView view{.centre = XZ(hudManager->FullmapReferance->Position()),
                        .unitsPerMetre = minimapProfile->GetMapUnitScale() * fullmapScale};
     PosePicture(map, view.Place(minimapProfile->MapBounds.Center()), fullmapScale, view.heading);
 
     const Rect bounds = map.ElementContainer->LocalRect();
     for (const Ref<Element>& element : hudManager->NavigationElements()) {
-        const Vec2 place = view.Place(OnMap(GetPosition(*element)));
+        const Vec2 place = view.Place(XZ(GetPosition(*element)));
         if (SetMarkerActive(element->Fullmap,
                             element->IsActive && !element->Settings.hideInFullmap && bounds.Contains(place))) {
             PoseMarker(*element, *element->Fullmap, view, place);
@@ -277,7 +277,7 @@ void PlayerHudNavigationSystem::ReadFullmapTouchpad() {
     Zoom(fullmapTouchpad->Value());
 
     Entity& reference = *hudManager->FullmapReferance;
-    const Vec2 centre = OnMap(reference.Position()) - fullmapTouchpad->TakeDrag() * fullmapSpeed * DragSeconds;
+    const Vec2 centre = XZ(reference.Position()) - fullmapTouchpad->TakeDrag() * fullmapSpeed * DragSeconds;
     reference.SetPosition(
         {Clamp(centre.x, profile.ClampX.x, profile.ClampX.y), 0, Clamp(centre.y, profile.ClampZ.x, profile.ClampZ.y)});
 }

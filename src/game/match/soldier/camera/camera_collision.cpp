@@ -40,7 +40,8 @@ float RoomAlong(Vec3 from, Vec3 boom) {
     // The sphere misses a wall that it touches at the start, as below a slanting roof. The second cast, a ray, finds
     // that wall.
     for (const float radius : {Clearance, 0.0f}) {
-        const auto wall = Physics::SphereCast(way, radius, room + Clearance, {.layers = SceneryLayers | VeilLayer});
+        const auto wall =
+            Physics::SphereCast(way, radius, room + Clearance, {.layers = SceneryLayers | CameraBlockerLayer});
         if (wall) {
             room = std::min(room, std::max(wall->distance + radius - Clearance, 0.0f));
         }

@@ -26,7 +26,7 @@ void ProcessVolume(AudioSource& audio, float volume, float changeRateUp, float c
 void HelicopterAudio::OnStart() {
     contacts->onImpact.Add(this, &HelicopterAudio::DoImpactAudio);
     vehicleBehaviour->VehicleIsExpoleded.Add(this, [this] {
-        if (!vehicleBehaviour->WasJustFound()) {
+        if (!vehicleBehaviour->IsInitialSync()) {
             PlayOneTime(explosionClip, GetEntity().Position(), 1, 1);
         }
     });
@@ -66,7 +66,7 @@ void HelicopterAudio::FollowEngine() {
 void HelicopterAudio::FollowLosses() {
     const HelicopterController& flight = *helicopterController;
     const bool hadLostRotor = std::exchange(hasLostRotor, flight.MainRotorFail());
-    if (hasLostRotor && !hadLostRotor && !vehicleBehaviour->WasJustFound()) {
+    if (hasLostRotor && !hadLostRotor && !vehicleBehaviour->IsInitialSync()) {
         engine.mainRotorCrashSource->Play();
     }
     const bool hasLosses = flight.MainRotorFail() || flight.TailRotorFail() || flight.TailFail();

@@ -112,7 +112,7 @@ void HelicopterController::DropTail() {
     colliders.Tail->SetParent(tail);
     RigidBody& loose = tail.Add<RigidBody>(body->mass * TailMassShare);
     loose.interpolate = true;
-    loose.passesThrough = body;
+    loose.ignoredBody = body;
     loose.SetVelocity(Velocity());
     loose.SetAngularVelocity(body->AngularVelocity());
 }

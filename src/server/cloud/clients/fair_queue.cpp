@@ -1,4 +1,4 @@
-#include "server/cloud/clients/turns.h"
+#include "server/cloud/clients/fair_queue.h"
 
 #include <algorithm>
 
@@ -12,7 +12,7 @@ constexpr double LongestRestSeconds = 1;
 
 }  // namespace
 
-void Turns::Add(const std::string& host, ConnectionId connection, Engine::Duration now) {
+void FairQueue::Add(const std::string& host, ConnectionId connection, Engine::Duration now) {
     Host& owner = Find(host, now);
     if (owner.waiting.empty()) {
         ready.push_back(&owner);
@@ -20,7 +20,7 @@ void Turns::Add(const std::string& host, ConnectionId connection, Engine::Durati
     owner.waiting.push_back(connection);
 }
 
-std::optional<ConnectionId> Turns::Take(Engine::Duration now) {
+std::optional<ConnectionId> FairQueue::Take(Engine::Duration now) {
     if (now >= nextRestCheck) {
         nextRestCheck = now + RestCheckInterval;
         ready.insert(ready.end(), resting.begin(), resting.end());
@@ -43,23 +43,23 @@ std::optional<ConnectionId> Turns::Take(Engine::Duration now) {
     return std::nullopt;
 }
 
-void Turns::Charge(const std::string& host, double requests, Engine::Duration now) {
+void FairQueue::Charge(const std::string& host, double requests, Engine::Duration now) {
     Find(host, now).allowance.Spend(requests, now);
 }
 
-std::chrono::milliseconds Turns::Patience(std::chrono::milliseconds longest) const {
+std::chrono::milliseconds FairQueue::Patience(std::chrono::milliseconds longest) const {
     if (!ready.empty()) {
         return {};
     }
     return resting.empty() ? longest : std::min(longest, RestCheckInterval);
 }
 
-void Turns::Tidy(Engine::Duration now) {
+void FairQueue::Tidy(Engine::Duration now) {
     std::erase_if(
         hosts, [now](const auto& entry) { return entry.second.waiting.empty() && entry.second.allowance.IsFull(now); });
 }
 
-Turns::Host& Turns::Find(const std::string& host, Engine::Duration now) {
+FairQueue::Host& FairQueue::Find(const std::string& host, Engine::Duration now) {
     const double perSecond = limits.requestsPerSecond * limits.allowancesPerHost;
     const double burst = limits.requestBurst * limits.allowancesPerHost;
     return hosts.try_emplace(host, Host{{perSecond, burst, now, LongestRestSeconds * perSecond}}).first->second;

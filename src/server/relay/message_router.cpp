@@ -1,4 +1,4 @@
-#include "server/relay/switchboard.h"
+#include "server/relay/message_router.h"
 
 #include <algorithm>
 
@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 using Online::Delivery;
 using Online::DisconnectCause;
 using Online::PeerId;
-using Verdict = Switchboard::Verdict;
+using Verdict = MessageRouter::Verdict;
 
 namespace {
 
@@ -28,13 +28,13 @@ constexpr std::ptrdiff_t SessionsPerUser = 4;
 /// could fill the memory.
 constexpr std::size_t MostAbsentPerAddress = 500;
 /// A session that has missed three pings may belong to a killed game.
-constexpr auto SilenceOfTheKilled = 3s;
+constexpr auto StaleSessionSilence = 3s;
 
 double CostOf(const Protocol::RoomMessage& message) {
     if (const auto* creation = std::get_if<Protocol::CreateObject>(&message)) {
         return creation->roomObject ? Limits::RoomObjectCost : Limits::MemberObjectCost;
     }
-    return std::holds_alternative<Protocol::StateBatch>(message) ? 1 : Limits::RoomNewsCost;
+    return std::holds_alternative<Protocol::StateBatch>(message) ? 1 : Limits::RoomEventCost;
 }
 
 bool IsMatchmaking(const Protocol::ClientMessage& message) {
@@ -58,30 +58,30 @@ double CostOf(const Protocol::ClientMessage& message) {
 
 /// What the message costs the relay itself. `CostOf` is higher for calls, events and objects, because it also counts
 /// the work of every game in the room.
-double WorkOn(const Protocol::ClientMessage& message) {
+double RelayCostOf(const Protocol::ClientMessage& message) {
     const auto* roomMessage = std::get_if<Protocol::RoomMessage>(&message);
     if (!roomMessage) {
         return CostOf(message);
     }
     const bool isMerelyPassedOn = std::holds_alternative<Protocol::RemoteCall>(*roomMessage) ||
                                   std::holds_alternative<Protocol::RaiseEvent>(*roomMessage);
-    return isMerelyPassedOn ? 1 : std::min(CostOf(*roomMessage), Limits::RoomNewsCost);
+    return isMerelyPassedOn ? 1 : std::min(CostOf(*roomMessage), Limits::RoomEventCost);
 }
 
 }  // namespace
 
-Switchboard::Switchboard(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
+MessageRouter::MessageRouter(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
     : options(options),
       clock(clock),
       outgoing(sink, clock.Now()),
       calendarOffset(std::chrono::milliseconds(clock.UnixMilliseconds()) - outgoing.now) {}
 
-void Switchboard::Open(PeerId peer, const std::string& address) {
+void MessageRouter::Open(PeerId peer, const std::string& address) {
     outgoing.now = clock.Now();
     sessions.try_emplace(peer, peer, address, outgoing);
 }
 
-void Switchboard::Close(PeerId peer) {
+void MessageRouter::Close(PeerId peer) {
     const auto found = sessions.find(peer);
     if (found == sessions.end()) {
         return;
@@ -94,7 +94,7 @@ void Switchboard::Close(PeerId peer) {
     sessions.erase(found);
 }
 
-void Switchboard::Leave(Session& session) {
+void MessageRouter::Leave(Session& session) {
     session.realm->Remove(session, ServerTime());
     LimitAbsences(session.address);
     --playerCount;
@@ -102,7 +102,7 @@ void Switchboard::Leave(Session& session) {
     std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
 }
 
-void Switchboard::LimitAbsences(const std::string& address) {
+void MessageRouter::LimitAbsences(const std::string& address) {
     std::size_t count = 0;
     Realm* place = nullptr;
     const std::pair<const std::string, Realm::Absence>* shortest = nullptr;
@@ -123,12 +123,12 @@ void Switchboard::LimitAbsences(const std::string& address) {
     }
 }
 
-void Switchboard::GiveUpPredecessor(const Session& session, const std::string& room) {
+void MessageRouter::EndStaleSession(const Session& session, const std::string& room) {
     const auto [first, last] = peersByUser.equal_range(session.userId);
     const auto predecessor = std::find_if(first, last, [&](const auto& entry) {
         const Session& other = sessions.at(entry.second);
         return other.realm == session.realm && other.room && other.room->Name() == room &&
-               other.room->LetsMembersBackIn() && outgoing.now - other.lastHeard > SilenceOfTheKilled;
+               other.room->LetsMembersBackIn() && outgoing.now - other.lastHeard > StaleSessionSilence;
     });
     if (predecessor != last) {
         givenUp.push_back(predecessor->second);
@@ -136,13 +136,13 @@ void Switchboard::GiveUpPredecessor(const Session& session, const std::string& r
     }
 }
 
-void Switchboard::SetBan(const std::string& userId, std::int64_t until) {
+void MessageRouter::SetBan(const std::string& userId, std::int64_t until) {
     bannedUntil[userId] = until;
     std::erase_if(bannedUntil, [this](const auto& ban) { return ban.second <= clock.UnixMilliseconds(); });
     banSweeps.push_back(clock.Now() + BanGrace);
 }
 
-std::vector<PeerId> Switchboard::TakeDismissed() {
+std::vector<PeerId> MessageRouter::TakeDismissed() {
     std::vector<PeerId> peers = std::exchange(givenUp, {});
     for (const std::string& userId : std::exchange(crowdedUsers, {})) {
         auto [oldest, end] = peersByUser.equal_range(userId);
@@ -161,17 +161,17 @@ std::vector<PeerId> Switchboard::TakeDismissed() {
     return peers;
 }
 
-bool Switchboard::IsBanned(const std::string& userId) const {
+bool MessageRouter::IsBanned(const std::string& userId) const {
     const auto ban = bannedUntil.find(userId);
     return ban != bannedUntil.end() && ban->second > clock.UnixMilliseconds();
 }
 
-bool Switchboard::IsAuthenticated(PeerId peer) const {
+bool MessageRouter::IsAuthenticated(PeerId peer) const {
     const auto found = sessions.find(peer);
     return found != sessions.end() && found->second.realm;
 }
 
-Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
+Verdict MessageRouter::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
     Session& session = sessions.at(peer);
     outgoing.now = clock.Now();
     session.lastHeard = outgoing.now;
@@ -186,7 +186,8 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
             return DisconnectCause::DroppedByServer;
         }
         packet.remove_prefix(offered - window.size());
-        if (!session.allowance->messages.Spend(CostOf(*message), outgoing.now) || !Charge(session, WorkOn(*message))) {
+        if (!session.allowance->messages.Spend(CostOf(*message), outgoing.now) ||
+            !Charge(session, RelayCostOf(*message))) {
             return DisconnectCause::OperationLimit;
         }
         const bool isAnsweredAtLength = IsMatchmaking(*message);
@@ -206,7 +207,7 @@ Verdict Switchboard::Receive(PeerId peer, std::string_view packet, Delivery deli
     return std::nullopt;
 }
 
-bool Switchboard::Charge(const Session& session, double work) {
+bool MessageRouter::Charge(const Session& session, double work) {
     const Engine::Duration now = outgoing.now;
     Engine::RateLimit& pace = session.allowance->pace;
     if (pace.TrySpend(work, now)) {
@@ -218,7 +219,7 @@ bool Switchboard::Charge(const Session& session, double work) {
     return shared.TrySpend(work, now) || pace.Spend(work, now);
 }
 
-Verdict Switchboard::Handle(Session& session, Protocol::ClientMessage& message, Delivery delivery) {
+Verdict MessageRouter::Handle(Session& session, Protocol::ClientMessage& message, Delivery delivery) {
     const bool introduces = std::holds_alternative<Protocol::Authenticate>(message);
     const bool isInTurn = session.realm ? !introduces : introduces || std::holds_alternative<Protocol::Ping>(message);
     if (!isInTurn) {
@@ -235,7 +236,7 @@ Verdict Switchboard::Handle(Session& session, Protocol::ClientMessage& message, 
         message);
 }
 
-Verdict Switchboard::Identify(Session& session, const std::string& userId, std::string_view cloudToken) {
+Verdict MessageRouter::Identify(Session& session, const std::string& userId, std::string_view cloudToken) {
     using Online::Cloud::TokenCheck;
     TokenCheck check = options.cloudKey.Verify(cloudToken, clock.UnixMilliseconds());
     if (check.verdict == TokenCheck::Verdict::Invalid || check.claims.userId != userId || check.claims.banned ||
@@ -249,7 +250,7 @@ Verdict Switchboard::Identify(Session& session, const std::string& userId, std::
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
+Verdict MessageRouter::On(Session& session, Protocol::Authenticate& request) {
     if (request.version.size() > Limits::LongestLabel) {
         return DisconnectCause::DroppedByServer;
     }
@@ -276,7 +277,7 @@ Verdict Switchboard::On(Session& session, Protocol::Authenticate& request) {
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::Ping& ping, Delivery delivery) {
+Verdict MessageRouter::On(Session& session, Protocol::Ping& ping, Delivery delivery) {
     session.SendEncoded(Protocol::Encode(Protocol::Pong{ping.clientTime, ServerTime()}), delivery);
     if (delivery == Delivery::Unreliable) {
         session.Flush(delivery);  // send it at once, because the client measures the time until the answer
@@ -284,7 +285,7 @@ Verdict Switchboard::On(Session& session, Protocol::Ping& ping, Delivery deliver
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::JoinLobby& request) {
+Verdict MessageRouter::On(Session& session, Protocol::JoinLobby& request) {
     if (session.room || (request.name != Rules::RoomKeys::PRIVATE_LOBBY && !request.name.empty())) {
         session.Send(Protocol::Refused{"that lobby cannot be joined"});
     } else {
@@ -293,23 +294,23 @@ Verdict Switchboard::On(Session& session, Protocol::JoinLobby& request) {
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::LeaveLobby&) {
+Verdict MessageRouter::On(Session& session, Protocol::LeaveLobby&) {
     session.realm->LeaveLobby(session);
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::CreateRoom& request) {
+Verdict MessageRouter::On(Session& session, Protocol::CreateRoom& request) {
     session.realm->CreateRoom(session, std::move(request.options), ServerTime());
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::JoinRoom& request) {
-    GiveUpPredecessor(session, request.name);
+Verdict MessageRouter::On(Session& session, Protocol::JoinRoom& request) {
+    EndStaleSession(session, request.name);
     session.realm->JoinRoom(session, request.name, ServerTime());
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
+Verdict MessageRouter::On(Session& session, Protocol::JoinRandomRoom& request) {
     if (Protocol::EncodedSize(request.expected) > Limits::SearchBytes) {
         return DisconnectCause::DroppedByServer;
     }
@@ -317,13 +318,13 @@ Verdict Switchboard::On(Session& session, Protocol::JoinRandomRoom& request) {
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::LeaveRoom&) {
+Verdict MessageRouter::On(Session& session, Protocol::LeaveRoom&) {
     session.realm->LeaveRoom(session, ServerTime());
     session.Send(Protocol::RoomLeft{});
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::RequestRoomPass&) {
+Verdict MessageRouter::On(Session& session, Protocol::RequestRoomPass&) {
     std::string pass;
     if (session.room) {
         const std::int64_t expiry = clock.UnixMilliseconds() + Online::Cloud::PermitLifetime.count();
@@ -334,15 +335,15 @@ Verdict Switchboard::On(Session& session, Protocol::RequestRoomPass&) {
     return std::nullopt;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::ShowToken& request) {
+Verdict MessageRouter::On(Session& session, Protocol::ShowToken& request) {
     const Verdict verdict = Identify(session, session.userId, request.cloudToken);
     if (!verdict && session.room) {
-        session.room->TellNickname(session, ServerTime());
+        session.room->AnnounceNickname(session, ServerTime());
     }
     return verdict;
 }
 
-Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delivery delivery) {
+Verdict MessageRouter::On(Session& session, Protocol::RoomMessage& message, Delivery delivery) {
     // An unreliable message can arrive after its sender has left, so one from outside a room is only ignored.
     Room* const room = session.room;
     if (!room) {
@@ -352,13 +353,13 @@ Verdict Switchboard::On(Session& session, Protocol::RoomMessage& message, Delive
     if (session.realm->NoteChanges(*room, ServerTime())) {
         Charge(session, Limits::MatchmakingCost);
     }
-    if (session.allowance->news.IsSpent(outgoing.now)) {
+    if (session.allowance->reliableBytes.IsSpent(outgoing.now)) {
         return DisconnectCause::OperationLimit;
     }
     return isSound ? Verdict() : DisconnectCause::DroppedByServer;
 }
 
-void Switchboard::Update() {
+void MessageRouter::Update() {
     const Engine::Duration now = outgoing.now = clock.Now();
     for (auto& [key, realm] : realms) {
         realm.ChooseWhoOpensRooms(ServerTime());
@@ -366,7 +367,7 @@ void Switchboard::Update() {
     if (now >= nextRoomLists) {
         nextRoomLists = now + RoomListInterval;
         for (auto& [key, realm] : realms) {
-            realm.ForgetWhatIsOver(ServerTime());
+            realm.RemoveExpired(ServerTime());
             realm.PublishRoomLists();
         }
         std::erase_if(realms, [](const auto& entry) { return entry.second.IsIdle(); });
@@ -383,7 +384,7 @@ void Switchboard::Update() {
     outgoing.Flush();
 }
 
-std::int64_t Switchboard::ServerTime() const {
+std::int64_t MessageRouter::ServerTime() const {
     return (outgoing.now + calendarOffset) / 1ms;
 }
 

@@ -1,4 +1,4 @@
-#include "server/chat/exchange.h"
+#include "server/chat/message_router.h"
 
 #include <algorithm>
 
@@ -12,11 +12,11 @@ using Online::Delivery;
 using Online::DisconnectCause;
 using Online::PeerId;
 using Online::Cloud::PermitLifetime;
-using Verdict = Exchange::Verdict;
+using Verdict = MessageRouter::Verdict;
 
 namespace {
 
-bool IsSound(const Protocol::SendText& message) {
+bool IsWellFormed(const Protocol::SendText& message) {
     const auto isAttachment = [](const std::string& text) {
         return text.size() <= Online::Chat::LongestAttachment && Engine::IsValidUtf8(text);
     };
@@ -28,15 +28,15 @@ bool IsSound(const Protocol::SendText& message) {
 
 }  // namespace
 
-Exchange::Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
+MessageRouter::MessageRouter(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink)
     : options(options), clock(clock), outgoing(sink, clock.Now()) {}
 
-void Exchange::Open(PeerId peer, const std::string&) {
+void MessageRouter::Open(PeerId peer, const std::string&) {
     outgoing.now = clock.Now();
     sessions.try_emplace(peer, peer, outgoing);
 }
 
-void Exchange::Close(PeerId peer) {
+void MessageRouter::Close(PeerId peer) {
     const auto found = sessions.find(peer);
     if (found == sessions.end()) {
         return;
@@ -46,12 +46,12 @@ void Exchange::Close(PeerId peer) {
     std::erase(dismissed, peer);  // the number may be given to another client
 }
 
-bool Exchange::IsAuthenticated(PeerId peer) const {
+bool MessageRouter::IsAuthenticated(PeerId peer) const {
     const auto found = sessions.find(peer);
     return found != sessions.end() && found->second.IsSignedIn();
 }
 
-Verdict Exchange::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
+Verdict MessageRouter::Receive(PeerId peer, std::string_view packet, Delivery delivery) {
     Session& session = sessions.at(peer);
     outgoing.now = clock.Now();
     if (!session.byteRate.Spend(static_cast<double>(packet.size() + Online::Seal::Overhead), outgoing.now)) {
@@ -83,7 +83,7 @@ Verdict Exchange::Receive(PeerId peer, std::string_view packet, Delivery deliver
     return std::nullopt;
 }
 
-std::variant<Exchange::Permit, Exchange::Refusal> Exchange::Redeem(std::string_view token) {
+std::variant<MessageRouter::Permit, MessageRouter::Refusal> MessageRouter::Redeem(std::string_view token) {
     std::optional<Permit> permit = Online::Cloud::ReadChatToken(options.cloudKey, token);
     if (!permit || usedPermits.contains(permit->id)) {
         return Refusal::BadToken;
@@ -107,7 +107,7 @@ std::variant<Exchange::Permit, Exchange::Refusal> Exchange::Redeem(std::string_v
     return *std::move(permit);
 }
 
-Verdict Exchange::On(Session& session, Protocol::SignIn& request) {
+Verdict MessageRouter::On(Session& session, Protocol::SignIn& request) {
     auto redeemed = Redeem(request.token);
     const auto* const refusal = std::get_if<Refusal>(&redeemed);
     if (refusal && *refusal == Refusal::ExpiredToken) {
@@ -130,8 +130,8 @@ Verdict Exchange::On(Session& session, Protocol::SignIn& request) {
     return std::nullopt;
 }
 
-Verdict Exchange::On(Session& session, Protocol::JoinChannel& request) {
-    if (session.stays.contains(request.session)) {
+Verdict MessageRouter::On(Session& session, Protocol::JoinChannel& request) {
+    if (session.memberships.contains(request.session)) {
         return DisconnectCause::DroppedByServer;
     }
     auto redeemed = Redeem(request.token);
@@ -151,19 +151,20 @@ Verdict Exchange::On(Session& session, Protocol::JoinChannel& request) {
     return std::nullopt;
 }
 
-void Exchange::TakeMute(Session& session, const Permit& permit) {
+void MessageRouter::TakeMute(Session& session, const Permit& permit) {
     if (permit.expiresAt >= session.newestPermit) {
         session.newestPermit = permit.expiresAt;
         session.mutedUntil = permit.mutedUntil;
     }
 }
 
-std::optional<Exchange::Refusal> Exchange::ObjectionTo(const Session& session, const Protocol::JoinChannel& request,
-                                                       const Permit& permit) const {
+std::optional<MessageRouter::Refusal> MessageRouter::ObjectionTo(const Session& session,
+                                                                 const Protocol::JoinChannel& request,
+                                                                 const Permit& permit) const {
     if (permit.userId != session.userId || permit.channel.empty() || (request.audio && !permit.allowsVoice)) {
         return Refusal::BadToken;
     }
-    if (session.stays.size() >= Online::Chat::MostChannels) {
+    if (session.memberships.size() >= Online::Chat::MostChannels) {
         return Refusal::TooManyChannels;
     }
     const auto channel = channels.find(permit.channel);
@@ -171,50 +172,51 @@ std::optional<Exchange::Refusal> Exchange::ObjectionTo(const Session& session, c
     return isThere ? std::optional(Refusal::AlreadyInChannel) : std::nullopt;
 }
 
-Verdict Exchange::On(Session& session, Protocol::LeaveChannel& request) {
+Verdict MessageRouter::On(Session& session, Protocol::LeaveChannel& request) {
     Leave(session, request.session);
     return std::nullopt;
 }
 
-Verdict Exchange::On(Session& session, Protocol::SendText& message) {
+Verdict MessageRouter::On(Session& session, Protocol::SendText& message) {
     if (const std::optional<Refusal> objection = ObjectionTo(session, message)) {
         session.Send(Protocol::TextRefused{message.session, *objection});
     } else {
-        const Session::Stay& stay = session.stays.at(message.session);
-        stay.channel->SendText(stay.participant, std::move(message));
+        const Session::Membership& membership = session.memberships.at(message.session);
+        membership.channel->SendText(membership.participant, std::move(message));
     }
     return std::nullopt;
 }
 
-std::optional<Exchange::Refusal> Exchange::ObjectionTo(Session& session, const Protocol::SendText& message) {
-    const auto stay = session.stays.find(message.session);
-    if (stay == session.stays.end() || !stay->second.channel->HasText(stay->second.participant)) {
+std::optional<MessageRouter::Refusal> MessageRouter::ObjectionTo(Session& session, const Protocol::SendText& message) {
+    const auto membership = session.memberships.find(message.session);
+    if (membership == session.memberships.end() ||
+        !membership->second.channel->HasText(membership->second.participant)) {
         return Refusal::NotInChannel;
     }
     if (session.mutedUntil > clock.UnixMilliseconds()) {
         return Refusal::Muted;
     }
-    if (!IsSound(message)) {
+    if (!IsWellFormed(message)) {
         return Refusal::BadText;
     }
     if (!session.textRate.TrySpend(1, outgoing.now) ||
-        !stay->second.channel->AdmitText(stay->second.participant, outgoing.now)) {
+        !membership->second.channel->AdmitText(membership->second.participant, outgoing.now)) {
         return Refusal::TooFast;
     }
     return std::nullopt;
 }
 
-Verdict Exchange::On(Session& session, Protocol::SendVoice& message) {
+Verdict MessageRouter::On(Session& session, Protocol::SendVoice& message) {
     // Voice is unreliable, so it can arrive after its sender has left.
-    const auto stay = session.stays.find(message.session);
-    if (stay != session.stays.end() && message.frame.opus.size() <= Online::Chat::LongestVoiceFrame &&
+    const auto membership = session.memberships.find(message.session);
+    if (membership != session.memberships.end() && message.frame.opus.size() <= Online::Chat::LongestVoiceFrame &&
         session.voiceRate.Spend(1, outgoing.now)) {
-        stay->second.channel->SendVoice(stay->second.participant, std::move(message), outgoing.now);
+        membership->second.channel->SendVoice(membership->second.participant, std::move(message), outgoing.now);
     }
     return std::nullopt;
 }
 
-void Exchange::Update() {
+void MessageRouter::Update() {
     outgoing.now = clock.Now();
     const std::int64_t now = clock.UnixMilliseconds();
     for (; !usedInOrder.empty() && usedInOrder.front().first <= now; usedInOrder.pop_front()) {
@@ -229,66 +231,66 @@ void Exchange::Update() {
     outgoing.Flush();
 }
 
-void Exchange::EndSession(const std::string& userId) {
+void MessageRouter::EndSession(const std::string& userId) {
     Note({.kind = Notice::Kind::SessionEnded, .userId = userId});
     if (Session* const session = FindUser(userId)) {
         Dismiss(*session);
     }
 }
 
-void Exchange::SetMute(const std::string& userId, std::int64_t until) {
+void MessageRouter::SetMute(const std::string& userId, std::int64_t until) {
     Note({.kind = Notice::Kind::Muted, .userId = userId, .mutedUntil = until});
     if (Session* const session = FindUser(userId)) {
         session->mutedUntil = until;
     }
 }
 
-void Exchange::Remove(const std::string& userId, const std::string& channel) {
+void MessageRouter::Remove(const std::string& userId, const std::string& channel) {
     Note({.kind = Notice::Kind::Removed, .userId = userId, .channel = channel});
     Session* const session = FindUser(userId);
     if (!session) {
         return;
     }
-    const auto stay = std::ranges::find_if(session->stays,
-                                           [&](const auto& entry) { return entry.second.channel->Name() == channel; });
-    if (stay != session->stays.end()) {
-        session->Send(Protocol::ChannelLeft{stay->first, Refusal::Removed});
-        Leave(*session, stay->first);
+    const auto membership = std::ranges::find_if(
+        session->memberships, [&](const auto& entry) { return entry.second.channel->Name() == channel; });
+    if (membership != session->memberships.end()) {
+        session->Send(Protocol::ChannelLeft{membership->first, Refusal::Removed});
+        Leave(*session, membership->first);
     }
 }
 
-void Exchange::Note(Notice notice) {
+void MessageRouter::Note(Notice notice) {
     outgoing.now = clock.Now();
     notice.notedAt = outgoing.now;
     notice.time = clock.UnixMilliseconds();
     notices.push_back(std::move(notice));
 }
 
-Session* Exchange::FindUser(const std::string& userId) {
+Session* MessageRouter::FindUser(const std::string& userId) {
     const auto peer = peersByUser.find(userId);
     return peer != peersByUser.end() ? &sessions.at(peer->second) : nullptr;
 }
 
-void Exchange::SignOut(Session& session) {
-    while (!session.stays.empty()) {
-        Leave(session, session.stays.begin()->first);
+void MessageRouter::SignOut(Session& session) {
+    while (!session.memberships.empty()) {
+        Leave(session, session.memberships.begin()->first);
     }
     peersByUser.erase(std::exchange(session.userId, {}));
 }
 
-void Exchange::Dismiss(Session& session) {
+void MessageRouter::Dismiss(Session& session) {
     SignOut(session);
     dismissed.push_back(session.outbox.peer);
 }
 
-void Exchange::Leave(Session& session, int number) {
-    const auto stay = session.stays.find(number);
-    if (stay == session.stays.end()) {
+void MessageRouter::Leave(Session& session, int number) {
+    const auto membership = session.memberships.find(number);
+    if (membership == session.memberships.end()) {
         return;
     }
-    Channel& channel = *stay->second.channel;
-    channel.Leave(stay->second.participant);
-    session.stays.erase(stay);
+    Channel& channel = *membership->second.channel;
+    channel.Leave(membership->second.participant);
+    session.memberships.erase(membership);
     if (channel.IsEmpty()) {
         channels.erase(channels.find(channel.Name()));
     }

@@ -9,7 +9,7 @@ namespace Kestrum::Morvask2::Clan {
 
 /// One of the tabs that a member sees in the clan panel. ClanManager updates it when the data of
 /// `DBManager::Instance()->clans` change.
-class ClanFaceTab : public Component {
+class ClanPanelTab : public Component {
 public:
     /// Shows the tab's loading indicator while the clan is being loaded.
     virtual void ShowLoading() = 0;

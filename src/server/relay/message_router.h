@@ -17,9 +17,9 @@ namespace Server::Relay {
 
 /// The relay's handling of messages, on decrypted packets: it authenticates, limits rates and passes each message to
 /// its realm or room.
-class Switchboard final : public Online::PacketHandler {
+class MessageRouter final : public Online::PacketHandler {
 public:
-    Switchboard(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
+    MessageRouter(const RelayOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
 
     void Open(Online::PeerId peer, const std::string& address) override;
     [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery) override;
@@ -59,7 +59,7 @@ private:
     void LimitAbsences(const std::string& address);
     /// A player who has started his killed game again still has a silent session in this room, which would keep him
     /// out. Ends that session.
-    void GiveUpPredecessor(const Session& session, const std::string& room);
+    void EndStaleSession(const Session& session, const std::string& room);
     /// Charges the relay's work to the user. What exceeds the pace of a match is charged to his address instead.
     /// Returns false if neither allowance is enough.
     bool Charge(const Session& session, double work);

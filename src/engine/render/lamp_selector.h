@@ -11,7 +11,7 @@ struct LocalLight;
 
 /// Chooses the lamps that shine in a camera's picture, because shaders support only a few. A lamp that a nearer one
 /// replaces fades out first.
-class LampPlaces {
+class LampSelector {
 public:
     static constexpr std::size_t Count = 4;
 

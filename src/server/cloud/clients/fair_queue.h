@@ -13,9 +13,9 @@ namespace Server::Cloud {
 /// Decides whose request is served next. Network addresses take turns, and so do the connections of one address. An
 /// address that has used up its allowance rests until it has some again. So a flood makes its own sender wait, and no
 /// request is refused because of a neighbour.
-class Turns {
+class FairQueue {
 public:
-    explicit Turns(const Limits& limits) : limits(limits) {}
+    explicit FairQueue(const Limits& limits) : limits(limits) {}
 
     /// Call this when the connection has a request to be served. If more are left after its turn, call it again.
     void Add(const std::string& host, ConnectionId connection, Engine::Duration now);

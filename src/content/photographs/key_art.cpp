@@ -181,12 +181,12 @@ void BuildLand(Entity& root) {
 
 }  // namespace
 
-TextureRef KeyPictureSky() {
+TextureRef KeyArtSky() {
     return Cached<Texture>("title/sky",
                            [] { return Texture::Lazy("Title sky", SkySize, PaintSky, {.repeats = false}); });
 }
 
-TextureRef KeyPictureLand() {
+TextureRef KeyArtLand() {
     const PhotoSetup setup{
         .size = LandSize,
         .lens = {.fieldOfView = 30, .nearPlane = 1, .background = Colors::Clear, .shadowRadius = 6, .shadowFocus = 6},

@@ -1,4 +1,4 @@
-#include "online/transport/udp_door.h"
+#include "online/transport/udp_filter.h"
 
 #include <algorithm>
 #include <chrono>
@@ -140,7 +140,7 @@ std::size_t WaitingBytes(const ENetPeer& peer) {
 
 }  // namespace
 
-int UdpDoor::Judge(ENetHost* host, ENetEvent* event) {
+int UdpFilter::Inspect(ENetHost* host, ENetEvent* event) {
     constexpr int HandledAsUsual = 0;
     constexpr int Ignored = 1;
     constexpr int OtherBits = ENET_PROTOCOL_HEADER_FLAG_MASK | ENET_PROTOCOL_HEADER_SESSION_MASK;
@@ -174,7 +174,7 @@ int UdpDoor::Judge(ENetHost* host, ENetEvent* event) {
     return HandledAsUsual;
 }
 
-void UdpDoor::EndHalfOpen(ENetHost& host) {
+void UdpFilter::EndHalfOpen(ENetHost& host) {
     const std::uintptr_t now = Now();
     ForEachHalfOpen(host, now, [now](ENetPeer& peer) {
         if (now - SeenAt(peer) >= std::uintptr_t(HalfOpenTime / 1us)) {

@@ -19,9 +19,9 @@ namespace Server::Chat {
 
 /// The chat's handling of messages, on decrypted packets: it checks tokens, limits rates and passes on what a player
 /// may say.
-class Exchange final : public Online::PacketHandler {
+class MessageRouter final : public Online::PacketHandler {
 public:
-    Exchange(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
+    MessageRouter(const ChatOptions& options, const Engine::Clock& clock, Online::PacketSink& sink);
 
     void Open(Online::PeerId peer, const std::string& address) override;
     [[nodiscard]] Verdict Receive(Online::PeerId peer, std::string_view packet, Online::Delivery delivery) override;
@@ -71,7 +71,7 @@ private:
     Session* FindUser(const std::string& userId);
     void SignOut(Session& session);
     void Dismiss(Session& session);
-    void Leave(Session& session, int stay);
+    void Leave(Session& session, int membershipId);
     void Note(Notice notice);
 
     const ChatOptions& options;

@@ -1,4 +1,4 @@
-#include "engine/render/lamp_places.h"
+#include "engine/render/lamp_selector.h"
 
 #include <algorithm>
 #include <utility>
@@ -7,14 +7,14 @@
 
 namespace Engine {
 
-void LampPlaces::BeginFrame(double seconds) {
+void LampSelector::BeginFrame(double seconds) {
     constexpr double Pause = 0.5;  // s
     constexpr double FadeSeconds = 0.3;
     const double passed = std::abs(seconds - std::exchange(now, seconds));
     step = passed > Pause ? 1 : static_cast<float>(passed / FadeSeconds);
 }
 
-void LampPlaces::Choose(std::vector<LocalLight>& lights) {
+void LampSelector::Choose(std::vector<LocalLight>& lights) {
     const auto wanted = lights.begin() + static_cast<std::ptrdiff_t>(std::min(lights.size(), Count));
     const auto find = [&](const Place& place) { return std::ranges::find(lights, place.lamp, &LocalLight::lamp); };
     std::erase_if(places, [&](Place& place) {
