@@ -387,7 +387,10 @@ void InstancedRenderer::SubmitThinned(RenderQueue& queue, const Copy& copy, floa
             if (material->blend == Blending::Opaque) {
                 material = Cached<Material>("Thinned " + material->name, [solid = *material]() mutable {
                     solid.blend = Blending::Cutout;
-                    return solid.SetTexture(MaterialProperty::BaseMap, WhiteTexture());
+                    if (!solid.GetTexture(MaterialProperty::BaseMap)) {
+                        solid.SetTexture(MaterialProperty::BaseMap, WhiteTexture());
+                    }
+                    return solid;
                 });
             }
         }

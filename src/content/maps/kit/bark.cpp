@@ -10,7 +10,7 @@ namespace {
 
 constexpr int TextureSize = 128;
 constexpr float Length = 1.2f;      ///< length after which the texture repeats (m)
-constexpr float Brightness = 0.8f;  ///< mean brightness of the texture; trees that fade are drawn without it
+constexpr float Brightness = 0.8f;  ///< mean brightness of the texture
 
 /// The brightness of bark: long plates between dark furrows that wind upwards.
 float ShadeAt(Vec2 uv) {
