@@ -88,7 +88,7 @@ Result<> Host::StartCloud() {
     cloud->Observe([this](const Cloud::LeafChange& change) { NoteChange(change); });
     cloud->ObserveAccounts([this](const std::string& userId, bool disabled) {
         const std::int64_t end = disabled ? std::numeric_limits<std::int64_t>::max() : Rules::Never;
-        relayNotices.Add([=](RelayServer& server) { server.SetBan(userId, end); });
+        TellRelay([=](RelayServer& server) { server.SetBan(userId, end); });
         if (disabled) {
             TellChat([=](ChatServer& server) { server.EndSession(userId); });
         }
@@ -263,6 +263,12 @@ Result<> Host::Publish() {
     });
 }
 
+void Host::TellRelay(std::function<void(RelayServer&)> notice) {
+    if (relay) {  // while the relay is stopped, the notices would only pile up
+        relayNotices.Add(std::move(notice));
+    }
+}
+
 void Host::TellChat(std::function<void(ChatServer&)> notice) {
     if (chat) {  // while the chat is stopped, the notices would only pile up
         chatNotices.Add(std::move(notice));
@@ -280,7 +286,7 @@ void Host::NoteChange(const Cloud::LeafChange& change) {
         const std::string userId(keys[1]);
         const std::int64_t end = Cloud::SanctionEnd(after);
         if (change.path == Cloud::BanPath(userId)) {
-            relayNotices.Add([=](RelayServer& server) { server.SetBan(userId, end); });
+            TellRelay([=](RelayServer& server) { server.SetBan(userId, end); });
             if (end > clock.UnixMilliseconds()) {
                 TellChat([=](ChatServer& server) { server.EndSession(userId); });
             }

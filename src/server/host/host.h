@@ -108,6 +108,7 @@ private:
     /// Tells players where the running services are.
     Engine::Result<> Publish();
     void NoteChange(const Cloud::LeafChange& change);
+    void TellRelay(std::function<void(RelayServer&)> notice);
     void TellChat(std::function<void(ChatServer&)> notice);
 
     HostSettings settings;
