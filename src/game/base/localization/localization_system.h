@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "game/base/framework/engine.h"
+#include "rules/languages.h"
 
 namespace Kestrum {
 
@@ -31,7 +32,7 @@ public:
         vietnamese,
         simplifiedChinese
     };
-    static constexpr int LanguageCount = 18;
+    static constexpr int LanguageCount = Rules::LanguageCount;
 
     /// Returns the text of a key. For an unknown key it is empty, and an error is logged so that tests fail.
     static std::string GetLocalisedValue(std::string_view key);

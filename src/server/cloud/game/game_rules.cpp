@@ -4,6 +4,7 @@
 
 #include "rules/clan_rules.h"
 #include "rules/flags.h"
+#include "rules/languages.h"
 #include "rules/names.h"
 #include "rules/room_keys.h"
 #include "server/cloud/game/caller.h"
@@ -13,7 +14,6 @@ namespace Server::Cloud {
 namespace {
 
 constexpr int HighestReportType = 8;
-constexpr int HighestLanguage = 17;
 constexpr std::size_t LongestReportText = 1200;  ///< bytes: a chat excerpt of 300 characters in any script
 constexpr std::size_t LongestPushToken = 4096;   ///< bytes
 
@@ -165,7 +165,7 @@ bool IsReportField(const Access& access) {
         return access.newValue.AsInt() == 0;
     }
     if (field == "type" || field == "lng") {
-        return IsBetween(access.newValue, 0, field == "type" ? HighestReportType : HighestLanguage);
+        return IsBetween(access.newValue, 0, field == "type" ? HighestReportType : Rules::LanguageCount - 1);
     }
     constexpr std::string_view TextFields[] = {"system", "network", "suspicious", "chatlog", "descrp"};
     return std::ranges::count(TextFields, field) > 0 && IsText(access.newValue, LongestReportText);
