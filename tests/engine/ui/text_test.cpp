@@ -96,6 +96,8 @@ TEST_F(TextTest, ArabicIsJoinedAndRunsRightToLeftAroundItsNumbers) {
     };
     EXPECT_EQ(order("ببب 12"), (std::vector<std::size_t>{4, 5, 3, 2, 1, 0}));
     EXPECT_EQ(order("\u200Fab ب"), (std::vector<std::size_t>{4, 3, 1, 2, 0})) << "the mark leads a Latin name";
+    EXPECT_EQ(order("ب \u2068a_\u2069"), (std::vector<std::size_t>{5, 3, 4, 2, 1, 0}))
+        << "a name in isolates keeps its end";
     EXPECT_LT(Shape("ببب").Wrap(Infinity).size.x, 2.5f * Shape("ب").Wrap(Infinity).size.x)
         << "joined forms are narrower";
 

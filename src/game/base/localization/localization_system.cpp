@@ -59,11 +59,15 @@ std::string LocalizationSystem::GetLocalisedValue(std::string_view key) {
     return (*row)[column];
 }
 
+std::string LocalizationSystem::NameInText(std::string_view name) {
+    return GetLanguage() == Language::arabic ? fmt::format("\u2068{}\u2069", name) : std::string(name);
+}
+
 std::string LocalizationSystem::SentenceAbout(std::string_view name, std::string_view key) {
     // Without the mark, a name in Latin letters at the start would turn the whole Arabic sentence left to right.
     constexpr std::string_view RightToLeftMark = "\u200F";
     const std::string_view start = GetLanguage() == Language::arabic ? RightToLeftMark : "";
-    return fmt::format("{}{} {}", start, name, GetLocalisedValue(key));
+    return fmt::format("{}{} {}", start, NameInText(name), GetLocalisedValue(key));
 }
 
 bool LocalizationSystem::HasKey(std::string_view key) {

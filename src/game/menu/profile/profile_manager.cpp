@@ -201,9 +201,10 @@ Task<> ProfileManager::OnClickConfirmUsernameButton() {
         co_return;
     }
     ResetUI();
+    const std::string name = Ui::Escape(LocalizationSystem::NameInText(requested));
     UsernameWindow.successfulyInfoText->SetText(
         fmt::format("{} {} {}", LocalizationSystem::GetLocalisedValue("usernameSuccess"),
-                    LocalizationSystem::GetLocalisedValue("newUsernameInfo"), Ui::Escape(requested)));
+                    LocalizationSystem::GetLocalisedValue("newUsernameInfo"), name));
     ShowWindowState(UsernameWindow.SuccessfulyPanel);
     DBManager::Instance()->RefreshMoney();
     co_await DBManager::Instance()->RefreshUsername();

@@ -62,7 +62,8 @@ void ReportManager::Open(const Page& page, const char* heading, const std::strin
     // Only the heading is in capitals, because different names could look alike in capitals.
     std::u32string title = DecodeUtf8(LocalizationSystem::GetLocalisedValue(heading));
     Ui::ToCapitals(title, Ui::System::Current().dottedCapitalI);
-    const std::string player = username.empty() ? "" : ": <color=yellow>" + Ui::Escape(username) + "</color>";
+    const std::string name = Ui::Escape(LocalizationSystem::NameInText(username));
+    const std::string player = username.empty() ? "" : ": <color=yellow>" + name + "</color>";
     window->title->SetText(EncodeUtf8(title) + player);
     window->Open();
 }

@@ -49,7 +49,8 @@ void RoomListEntry::Initialize(const ListedRoom& room, bool friendOperation, Roo
     mapImage->SetPicture(map.image);
     RoomNameText->SetLiteral(room.description);
     roomIdText->SetLiteral("ID: " + room.name);
-    creatorText->SetLiteral(LocalizationSystem::GetLocalisedValue("creator") + ": " + room.creatorName);
+    creatorText->SetLiteral(LocalizationSystem::GetLocalisedValue("creator") + ": " +
+                            LocalizationSystem::NameInText(room.creatorName));
     RoomPlayersText->SetText(fmt::format("{}/{}", room.playerCount, room.maxPlayers));
     friendIcon->SetActive(friendOperation);
     voiceSupportIcon->SetActive(room.settings.voiceSupport == 1);
