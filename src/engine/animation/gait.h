@@ -17,7 +17,7 @@ struct Gait {
     struct Footfall {
         Pose sole;  ///< relative to the body, so that a planted foot moves as the ground does
         bool planted = true;
-        float progress = 0;  ///< progress of the stance or of the swing, 0 to 1
+        float progress = 0;  ///< 0 to 1: through its time on the ground if `planted`, else through its time in the air
     };
 
     /// Returns the foot's pose at a phase. In the middle of its stance it is at `home`.

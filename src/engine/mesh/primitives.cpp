@@ -7,9 +7,11 @@
 namespace Engine {
 namespace {
 
-/// In degrees, for round shapes: rods with six sides are still shaded round, and the rims of lids stay sharp.
+// Neighbouring faces are shaded as one surface if the angle between them is smaller than this (degrees).
+
+/// For round shapes: rods with six sides are still shaded round, and the rims of lids stay sharp.
 constexpr float RoundSmoothAngle = 62;
-/// In degrees, for lathed shapes with many sides, whose shoulders and bevels stay sharp.
+/// For lathed shapes with many sides: their shoulders and bevels stay sharp.
 constexpr float TurnedSmoothAngle = 40;
 
 using Indices = std::vector<std::uint32_t>;

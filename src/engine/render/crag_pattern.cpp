@@ -20,7 +20,8 @@ constexpr float Slant = 4.0f / 9;
 /// and folds are multiples of nine, so that repeats shifted by Slant fit together.
 class Strata {
 public:
-    /// `buttresses` sets how far whole columns of corners stand out, and `ledges` how far single corners do, in m.
+    /// `buttresses` sets how far a fold stands out in all beds alike, as an upright rib, and `ledges` how far it does
+    /// in a single bed (m).
     Strata(int beds, int folds, float buttresses, float ledges, std::uint32_t seed)
         : beds(beds), folds(folds), thickness(Length / static_cast<float>(beds)) {
         for (int bed = 0; bed < beds; ++bed) {

@@ -64,8 +64,8 @@ void ApplyExposure(Lighting& lighting) {
     }
 }
 
-/// Keeps the lights that matter most. A flash takes a place that steady lights leave free, or that of a steady light
-/// which is too far off to be missed.
+/// Keeps the lights that matter most. A flash takes a place that steady lights leave free, or replaces a steady light
+/// that is so far away that nobody sees it go out.
 void KeepStrongestLocalLights(std::vector<LocalLight>& lights, const View& view, LampSelector& selector) {
     constexpr float Missed = 5;  // times a lamp's range; from farther off, nobody sees it go out
     const Frustum frustum(view.ViewProjection());

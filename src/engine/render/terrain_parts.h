@@ -79,7 +79,7 @@ private:
         std::vector<VertexAdjustment> vertices;
     };
 
-    /// What the present view draws at a place.
+    /// What the present view draws in the area of one of the finest chunks.
     struct Drawn {
         int step = 1;
         float top = Infinity;  ///< height that no ground here exceeds (m)

@@ -61,10 +61,11 @@ using ShadowAnchors = std::array<Vec3, 2>;
 /// What a camera's next frame takes over from its last.
 struct ViewHistory {
     ShadowAnchors shadowAnchors;
-    /// The number of steps in which detail was given up to keep within the triangle budget.
+    /// How much detail the last frame gave up to keep within the triangle budget, as an index into the `Savings` of
+    /// RenderQueue::GatherWithin.
     int savings = 0;
-    bool isOverBudget = false;  ///< Even with these steps, there were too many triangles.
-    int framesSinceTry = 0;     ///< frames since fewer steps were tried
+    bool isOverBudget = false;  ///< Even so, the last frame had too many triangles.
+    int framesSinceTry = 0;     ///< frames since a lower index was tried
     Fades fades;
     LampSelector lampSelector;
 };

@@ -27,7 +27,7 @@ enum class Phase {
     Input,
     Network,
     PhysicsStep,   ///< Once for each 0.02 s that has passed, after OnFixedUpdate.
-    AfterPhysics,  ///< Once a frame, before OnUpdate and the routines.
+    AfterPhysics,  ///< Once a frame, before OnUpdate and before the Scheduler resumes coroutines.
     Tweens,
     Animation,
     RootMotion,         ///< Before OnLateUpdate.

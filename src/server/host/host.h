@@ -79,7 +79,7 @@ public:
     const Online::WebAddress& Address() const { return address; }
     /// `host:port`, once the relay has started.
     std::string RelayAddress() const;
-    /// `host:port/key`, once the chat has started.
+    /// `host:port/key`, where `key` is the chat's public key. The chat must have started.
     std::string ChatAddress() const;
     /// Null while stopped.
     Cloud::CloudServer* RunningCloud() const { return cloud.get(); }

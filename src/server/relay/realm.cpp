@@ -233,7 +233,7 @@ void Realm::LetSearchersIn(Room& room, std::int64_t time) {
         if (entered > 0) {
             search.turns = 0;
             if (!search.opener) {
-                search.end = 0;  // nobody is about to open a room, so the others need not wait
+                search.end = 0;  // nobody is about to open a room, so do not let those who still search wait for one
             }
         }
     }

@@ -196,8 +196,8 @@ static_assert(sizeof(SolidOnTerrain) <= sizeof(btConvexConvexAlgorithm), "It mus
 
 }  // namespace
 
-// Registering the shapes in one order is enough: every body is made of parts, and the library always passes the part
-// before the terrain.
+// The library looks for an algorithm by an ordered pair of shapes. Pairs that begin with the solid are enough: every
+// body is a compound shape, and the library passes the parts of such a shape before the terrain.
 TerrainContacts::TerrainContacts(btCollisionDispatcher& dispatcher) {
     for (const int solid :
          {BOX_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE, CAPSULE_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE}) {

@@ -336,7 +336,7 @@ void Device::CountDraw(std::size_t triangles) {
 }
 
 /// Makes a software driver start on the pixels, and waits if it is far behind. The driver stores each triangle until
-/// its pixels are done, and never frees that memory.
+/// its pixels are done. The memory that it takes for this never shrinks again, so only few triangles may wait.
 void Device::BeginPixels() {
     constexpr std::size_t MostFlushes = 4;
     flushes.emplace_back();
