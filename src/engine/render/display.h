@@ -37,9 +37,9 @@ public:
     /// The context's programs, textures and buffers. The context must be current.
     Gpu::Device& Device();
 
-    /// Leaves one processor to the game's own thread, unless LP_NUM_THREADS is set. A software driver starts a thread
-    /// for each processor and often waits for all of them, so one that shares the game's processor holds up the rest.
-    /// Call it before the first context is made.
+    /// Leaves one of four or more processors to the game's own thread, unless LP_NUM_THREADS is set. A software driver
+    /// starts a thread for each processor and often waits for all of them, so one that shares the game's processor
+    /// holds up the rest. Call it before the first context is made.
     static void LimitDriverThreads();
 
 protected:

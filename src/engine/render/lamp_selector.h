@@ -9,8 +9,8 @@ namespace Engine {
 
 struct LocalLight;
 
-/// Chooses the lamps that shine in a camera's picture, because shaders support only a few. A lamp that a nearer one
-/// replaces fades out first.
+/// Chooses the lamps that shine in a camera's picture, because shaders support only a few. A lamp that a more important
+/// one replaces fades out first.
 class LampSelector {
 public:
     static constexpr std::size_t Count = 4;

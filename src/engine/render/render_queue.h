@@ -100,7 +100,8 @@ public:
     /// Returns the detail distance of a skinned mesh. If a crowd would break the triangle budget, far figures count as
     /// much farther away, and near ones as only a little farther.
     float FigureDistance(float distance) const;
-    /// Figures nearer than `Saving::blocksFrom` count as at most this far away (m), however large the crowd is.
+    /// `Saving::nearFigures` and `farFigures` make figures count as farther away, but those nearer than `blocksFrom`
+    /// only up to this distance (m).
     static constexpr float CrowdedReach = 90;
     /// Returns the distance, in m, at which a distant form's error is as large as a texel of the cascade. No caster
     /// needs more detail.

@@ -9,8 +9,8 @@
 namespace Engine {
 
 /// The sky and its clock. Sun, moon, stars, clouds, ambient light and the colour of fog follow the hour and the
-/// weather. The sky lights the scene. If it has a child named "Light", it does so only while that child is active. A
-/// directional Light takes the place of sun and moon.
+/// weather. If the sky has a child named "Light", sun and moon shine only while that child is active. A directional
+/// Light takes the place of sun and moon.
 class Sky final : public Visual {
 public:
     static constexpr std::int64_t TicksPerSecond = 10'000'000;

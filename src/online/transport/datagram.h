@@ -67,7 +67,7 @@ public:
     virtual std::uint16_t Port() const = 0;
 };
 
-/// The interface between the relay and the network: `UdpNetwork` or `SimulatedDatagramNetwork`.
+/// The network that the relay, the chat and their clients use: `UdpNetwork` or `SimulatedDatagramNetwork`.
 class DatagramNetwork {
 public:
     virtual ~DatagramNetwork() = default;

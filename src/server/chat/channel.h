@@ -24,8 +24,9 @@ public:
     void Leave(int participant);
     /// Whether the participant takes part in the text chat.
     bool HasText(int participant) const { return participants[IndexOf(participant)].inText; }
-    /// Whether to pass on the participant's next text. While many write at once, only those who have been silent for a
-    /// while are heard. Otherwise a few guests could use up everybody's bandwidth, or silence the others.
+    /// Whether to pass on the participant's next text. Beyond `ChannelTextsPerSecond`, the channel passes on only the
+    /// texts of those who have not been heard for a while. Otherwise a few guests could use up everybody's bandwidth,
+    /// or silence the others.
     bool AdmitText(int participant, Engine::Duration now);
     void SendText(int participant, Protocol::SendText&& message);
     /// Passes a frame of speech on, unless it is late or repeated, or enough others are talking.
@@ -39,7 +40,7 @@ private:
         int number = 0;
         bool inAudio = false;
         bool inText = false;
-        Engine::Duration silentSince{};  ///< since its last text, or since it entered
+        Engine::Duration silentSince{};  ///< when its last text was passed on, or when it entered
         Online::ReplayWindow frames;
     };
 

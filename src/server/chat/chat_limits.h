@@ -24,8 +24,8 @@ inline constexpr std::size_t TotalBacklog = 64 * 1024 * 1024;
 
 inline constexpr double TextsPerSecond = 1;
 inline constexpr double TextBurst = 3;
-/// How many texts a channel passes on from all its participants together. If they write more, it passes on only the
-/// texts of those who have been silent for `SilenceInCrowd`.
+/// How many texts a channel passes on from all its participants together. Beyond that, it passes on only the texts of
+/// those who have not been heard for `SilenceInCrowd`.
 inline constexpr double ChannelTextsPerSecond = 10;
 inline constexpr double ChannelTextBurst = ChannelTextsPerSecond * BurstSeconds;
 inline constexpr std::chrono::seconds SilenceInCrowd{30};

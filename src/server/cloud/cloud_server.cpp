@@ -9,7 +9,8 @@
 namespace Server::Cloud {
 namespace {
 
-/// A client waits for two batches at most: the one under way, and the one with its request.
+/// As long as all waiting requests fit one batch, a client waits for two at most: the one under way, and the one with
+/// its request.
 constexpr std::chrono::milliseconds LongestBatch{20};
 
 constexpr const char* IdentityKey = "identity.key";

@@ -191,7 +191,8 @@ void Sqlite::ReserveJournal() noexcept {
 }
 
 void Sqlite::Rollback() noexcept {
-    // Ignore a failure, because it means that SQLite has already rolled back by itself.
+    // Ignore a failure, because it means that no transaction is open: none was begun, or SQLite has already rolled back
+    // by itself.
     sqlite3_exec(handle, "ROLLBACK", nullptr, nullptr, nullptr);
     written.clear();
 }

@@ -70,7 +70,7 @@ TEST_F(FriendsJourney, FromASearchToAFriendshipAndItsEnd) {
     hawk.WaitToSee("Online");
     EXPECT_EQ(EntryCount(world, wolf, UserTree::SentInvites) + EntryCount(world, hawk, UserTree::IncomingInvites), 0u);
 
-    // No player may be listed twice after leaving by another way than the lobby.
+    // The list must show nobody twice, even if the player left it for another screen than the lobby and comes back.
     hawk.Tap("Rank");
     hawk.Tap("Back");
     hawk.Tap("friends");
