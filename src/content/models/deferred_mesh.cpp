@@ -50,7 +50,8 @@ MeshForms BuildForms(Shape shape, const DetailPlan& plan) {
         if (level.isSmooth) {
             shape.Smooth(180).Inflate(Shrinkage * level.tolerance);
         }
-        // Only the last of the smooth forms is kept, because each further form would cost a crowd one more draw call.
+        // Keeps only the last of the smooth levels of detail, because each further level would cost a crowd one more
+        // draw call.
         if (!level.isSmooth || &level == &levels.back()) {
             forms.distant.push_back({finish(Shape(shape).Add(edged)), level.from});
         }

@@ -240,8 +240,8 @@ private:
 
     bool isMirrored;  ///< Walls are filled from their right end instead of the left one.
     Vec2 half;
-    std::vector<Rect> below;  ///< Floor that is occupied below the height of the sills, as (x, z).
-    std::vector<Rect> above;  ///< Floor that is occupied above the height of the sills, as (x, z).
+    std::vector<Rect> below;  ///< Floor over which no more furniture fits below the window sills, as (x, z).
+    std::vector<Rect> above;  ///< Floor over which no more furniture fits above the window sills, as (x, z).
 };
 
 /// Adds the things that show who lives here.

@@ -81,7 +81,7 @@ Shape PineSides() {
     });
 }
 
-/// Makes what casts a pine's shadow: one mass of leaves for every few skirts.
+/// Makes the mesh that casts a pine's shadow: five masses of leaves in place of single boughs.
 MeshRef PineShade() {
     constexpr int Tiers = 5;
     std::vector<Shade> tiers;

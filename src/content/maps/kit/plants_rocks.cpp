@@ -40,7 +40,7 @@ Species Rocks(std::string name, Vec3 radii, float drawDistance) {
     });
     return {.name = std::move(name),
             .mesh = InStone(Rock(radii, 1, 3).Add(beside)).ToSharedMesh(),
-            // Partly lit from above, because from afar a side in full shade would be a dark slab above its slope.
+            // Partly lit from above, because a rock's shaded side would look like a dark patch from afar.
             .distantMeshes = {{LitFromAbove(InStone(Rock(radii, 0, 3, root)).ToMesh(), 0.45f), 32 * radii.x},
                               {LitFromAbove(distant.ToMesh(), 0.55f), 80 * radii.x}},
             .drawDistance = drawDistance,

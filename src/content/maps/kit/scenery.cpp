@@ -240,7 +240,7 @@ Pattern PatternOf(Surface surface) {
 void LayPattern(Shape& shape, Shape::Face& face, Pattern pattern) {
     constexpr float WidestBeam = 0.4f;  // m
     const Vec3 facing = glm::abs(shape.Normal(face));
-    std::array<Vec2, 4> places;  // across and along the grain, in m
+    std::array<Vec2, 4> places;  // of the face's corners, across and along the pattern's grain (m)
     Vec2 low(Infinity);
     Vec2 high(-Infinity);
     for (int index = 0; index < face.cornerCount; ++index) {

@@ -354,8 +354,8 @@ void AddFuselage(Blueprint& craft, const Fuselage& fuselage) {
             if (bay > 0 && StripOf(side) > 0 && (kind == 'm' || kind == 'w')) {
                 seams.Add(SheetSeams(outer, outward, kind == 'm'));
             }
-            // A frame runs along every edge of the glass and of a door. Glass that crosses the spine also has a post on
-            // either side of it.
+            // A frame runs along every edge of the glass and of a door. Where the top strip of the fuselage and the
+            // strip beside it are both of glass, a post runs between them.
             const auto isCut = [](char cell) { return cell == 'g' || cell == 'o'; };
             const char beside = kindOf(bay, side + 1);
             const bool isPost = kind == 'g' && beside == 'g' && (StripOf(side) == Spine || StripOf(side + 1) == Spine);

@@ -197,7 +197,7 @@ void TDM_Manager::OnKillPlayer(PlayerRef killer, PlayerRef deadPerson, int weapo
         return;
     }
     if (state == GameState::Finish) {
-        // The round is over, so a kill that was still on its way no longer counts.
+        // The round is over, so a kill no longer counts if its message arrives only now.
         GameCore::KillCam::Instance()->TurnOffKillCam();
         return;
     }

@@ -53,7 +53,7 @@ void StateController::ShotNow(Vec3 shotDirection, Vec3 imprecision) {
         return;
     }
     if (!IsMine()) {
-        // Mirrors count the shots too, because they show the reload of an empty magazine.
+        // An enemy that another client controls counts its shots here too, to show the reload of an empty magazine.
         bullets = std::max(bullets - 1, 0);
     }
     if (const std::optional<RaycastHit> hit = TraceShot(shotDirection, imprecision)) {

@@ -103,7 +103,7 @@ private:
     int m_lastPlayedTaskID = -1;
     std::optional<std::array<TaskCandidate, 2>> candidates;
     Ref<SandboxTask> CurrentActiveTask;
-    Ref<TaskInformation> shownTask;  ///< The location that the panels show.
+    Ref<TaskInformation> shownTask;  ///< The place of the task that the panels show.
 
     Ref<TaskMiniStateUI> m_taskMiniStateUI;
     Ref<TaskFullStateUI> m_taskFullStateUI;

@@ -42,7 +42,7 @@ struct WeaponSounds {
     AudioClipRef EmptyShot;
 };
 
-/// One hand weapon of a soldier, on the root of its model.
+/// A weapon that a soldier holds in his hands. This component is on the root of the weapon's model.
 class PlayerWeapon final : public Component {
 public:
     const Item::WeaponItem* abilities = nullptr;  ///< In the item catalogue, which outlives the weapon.

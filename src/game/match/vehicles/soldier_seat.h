@@ -58,13 +58,13 @@ public:
     SeatButton OwnButton() const;
     /// The gun that the soldier operates, or empty.
     Ref<VehicleWeaponBehaviour> CurrentVehicleWeapon() const;
-    /// The gun through whose sight he may look as the commander, or empty.
+    /// The gun through whose sight the soldier may look as the commander, or empty.
     Ref<VehicleWeaponBehaviour> CommandedWeapon() const;
-    /// The gun through whose sight he looks, as its gunner or as the commander.
+    /// The gun through whose sight the soldier looks, as its gunner or as the commander.
     Ref<VehicleWeaponBehaviour> ViewedWeapon() const;
-    /// The weapon computer that he may open as the co-pilot, or empty.
+    /// The weapon computer that the soldier may open as the co-pilot, or empty.
     Ref<AttackWeaponBehaviour> CopilotWeapon() const;
-    /// The weapon computer at which he works, or empty.
+    /// The weapon computer at which the soldier works, or empty.
     Ref<AttackWeaponBehaviour> ActiveCopilotWeapon() const;
     /// Whether the world sounds as from inside a cabin.
     bool VehicleInteriorViewActive() const { return interiorView; }
@@ -148,7 +148,7 @@ private:
     double seatedSince = 0;
     double onFootSince = 0;
     bool wasSeenElsewhere = false;
-    bool isPassable = false;  ///< The local soldier passes through this one.
+    bool isPassable = false;  ///< The local player's soldier can walk through this soldier.
     bool isChanging = false;
     bool holdsControls = false;
     bool hasFallen = false;  ///< The soldier has died in this seat.

@@ -79,7 +79,7 @@ public:
     void EquipItemOnClick();
     void UnEquipItemOnClick();
     virtual void CustomizeOnClick() {}
-    /// Returns from another view to the lists. Returns false if they are already open.
+    /// Closes the tab's other views, and shows its lists of items again. Returns false if no other view was open.
     virtual bool ReturnToLists() { return false; }
 
     /// Called when the items that the player owns or wears have changed, also by another device.

@@ -101,7 +101,8 @@ void MatchmakingManager::CreateQuickRoom() {
         .properties = {{CREATOR, PUBLIC_LOBBY}, {CREATOR_USERID, UserData::Instance()->GetUserId()}},
         .listedKeys = {std::string(GAME_MODE), std::string(GAME_MAP), std::string(VOICE_SUPPORT)}};
     room.properties.Merge(KindOfRoom(m_matchMode, m_matchSandboxMap, m_matchVoice));
-    // All quick rooms have the same settings: area tasks, a start at 7:00, running time and changing weather.
+    // All quick rooms have the same settings. Their tasks are all of the type Area, a match starts at 7:00, and the
+    // time of day and the weather change.
     room.properties.Merge({{ROOM_DESCRIPTION, room.name},
                            {ROOM_STATUS, Byte(Networking::RoomStatus::Waiting)},
                            {ROOM_VISIBILTY, Byte(Networking::RoomVisibility::Everyone)},

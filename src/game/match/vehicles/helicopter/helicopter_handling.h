@@ -13,7 +13,7 @@ struct HelicopterHandling {
     float tailRotorPower = 1;     ///< rad/s² for a full pedal
     float cylicsForce = 1;        ///< rad/s² for a full stick
     float cylicsTorque = 0.1f;    ///< how fast the force of a held stick grows (1/s)
-    float cylicsDeadHeight = 6;   ///< m above the ground below which the stick is weaker
+    float cylicsDeadHeight = 6;   ///< height above the ground (m); below it, the stick is weaker
     float autoLevelForce = 2;     ///< rad/s² that turn a hull upright when it lies on its side
     float drag = 3;               ///< 1/s
     float angularDrag = 1;        ///< 1/s
