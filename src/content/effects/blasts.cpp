@@ -63,7 +63,7 @@ ParticleSettings LingeringSmoke() {
     return smoke;
 }
 
-/// A ring of dust. It starts a moment late, so as not to hide the flash.
+/// Dust that flies to all sides. It starts a moment late, so as not to hide the flash.
 ParticleSettings DustSkirt() {
     ParticleSettings dust = Puffs({8, 100, {14, 24}, {3, 4.5f}, {1.6f, 3}}, Color::Hex(0xB8A484), 0.6f);
     dust.delay = 0.1f;

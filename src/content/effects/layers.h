@@ -3,7 +3,7 @@
 #include "engine/render/particles.h"
 #include "game/base/framework/engine.h"
 
-/// The particle layers of the effects. Each function returns a single burst, whose settings the caller can change.
+/// The particle layers of the effects. Each is a single burst, whose settings the caller can change.
 namespace Content::Layers {
 
 /// Stays opaque for the fraction `holdUntil` of the particle's life, and then fades.

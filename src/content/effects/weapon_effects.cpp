@@ -43,7 +43,7 @@ struct Casing {
     float neckRadius;
 };
 
-/// In the order of BulletType. The remaining types are vehicles' shells and rockets, which eject no cases.
+/// In the order of BulletType, without its last two types. The light cannons of vehicles eject the largest of these.
 constexpr std::array<Casing, 6> Casings{{
     {19, 5, 4.8f},
     {28, 4, 3.2f},

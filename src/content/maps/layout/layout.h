@@ -93,8 +93,8 @@ public:
     Random random;
     Color rockTint;
     Color plantTint;                  ///< Factor for leaves and grasses, with less blue in a dry land.
-    Color earth;                      ///< Colour of the soil that shells throw up.
-    const Species* weeds = &Weeds();  ///< The plants at the foot of walls.
+    Color earth;                      ///< Colour of bare soil, and of the small stones on it.
+    const Species* weeds = &Weeds();  ///< The plants in yards, beside roads and at the foot of walls.
     float wetness = 0;                ///< 0..1, share of the places for puddles that hold one
     std::vector<Prop> litter;         ///< Things that lie about beside buildings. They must not be solid.
     std::vector<Patch> floors;        ///< Buildings and pavements, where nothing grows.

@@ -233,7 +233,7 @@ void SowWeeds(Layout& layout, Vec2 place, float smallest, float largest) {
     }
 }
 
-/// Adds what lies and grows along one step of a road (see Rut): grit, weeds on its verges, and marker posts.
+/// Adds what lies and grows along one step of a road (see Rut): puddles, grit, stones, weeds and marker posts.
 void DressRoad(Layout& layout, const Road& road, int step) {
     constexpr int StepsPerPost = 6;
     Random& random = layout.random;
@@ -262,7 +262,7 @@ void DressRoad(Layout& layout, const Road& road, int step) {
     }
 }
 
-/// Adds grit, weeds and puddles to a piece of levelled ground.
+/// Adds grit, stones, weeds and puddles to a piece of levelled ground.
 void DressYard(Layout& layout, const Patch& yard) {
     constexpr float AreaPerTry = 9;  // m²
     Random& random = layout.random;

@@ -7,7 +7,7 @@ namespace Content::Maps {
 
 /// Adds the two ruts that a vehicle leaves along a route.
 void AddWheelTracks(Layout& layout, const Route& route);
-/// Adds the scorch and the thrown stones where a shell fell.
+/// Adds the crater of a shell, and the stones that it threw out.
 void AddCrater(Layout& layout, Vec2 center);
 /// Adds ruts, puddles, grit and weeds along every road and on levelled ground, and the light of lamps. Call it last,
 /// because it avoids everything that is built.

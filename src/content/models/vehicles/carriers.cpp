@@ -26,7 +26,7 @@ struct CarrierDesign {
     Mount gun;
     Vec2 gunPlace;   ///< (x, z)
     Vec2 driver;     ///< (x, z) of his hatch
-    int sidePlates;  ///< number of plates bolted to each side, behind the second rib
+    int sidePlates;  ///< number of plates bolted to each side
     bool hasTrimVane = false;
 };
 

@@ -10,7 +10,7 @@ struct GunshipDesign {
     int id;
     Color paint;
     Fuselage fuselage;
-    std::array<Vec3, 2> seats;  ///< the floor below the pilot, and below the co-pilot, who sits lower
+    std::array<Vec3, 2> seats;  ///< the floor below the pilot, and below the co-pilot
     Outline cowl;               ///< (z, y)
     float cowlWidth;
     RotorPlace rotor;

@@ -430,7 +430,8 @@ private:
         }
     }
 
-    /// Rockets and missiles where they wait to be fired. A fire on board destroys them.
+    /// Adds rockets or missiles where they wait to be fired. When the vehicle explodes, they disappear with its
+    /// windows.
     std::vector<Ref<Entity>> AddOrdnance(const char* name, const std::vector<Pose>& poses, float length, float radius) {
         std::vector<Ref<Entity>> entities;
         const MeshSource mesh =

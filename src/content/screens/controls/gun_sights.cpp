@@ -14,7 +14,7 @@ using Kestrum::Morvask2::UI::VehicleWeaponHud;
 namespace {
 
 constexpr Vec2 Middle{0.5f, 0.5f};
-constexpr Color Phosphor = Color::Hex(0xC4FFC8);  ///< for screens in armoured vehicles
+constexpr Color Phosphor = Color::Hex(0xC4FFC8);  ///< for sights on a screen
 constexpr Color Amber = Color::Hex(0xFFCB6B);     ///< for lit reticles
 
 /// Draws light strokes with a dark edge, which are visible against sky and shadow. Points are relative to the middle, x
@@ -30,7 +30,7 @@ public:
         }
         return *this;
     }
-    /// Draws a line and its mirror image.
+    /// Adds a line and its mirror image.
     Reticle& Pair(const std::vector<Vec2>& points) {
         std::vector<Vec2> twin = points;
         for (Vec2& point : twin) {

@@ -111,7 +111,8 @@ Ui::Node Driving(const Ref<MobileInput>& input, const Soldier& soldier, OnVehicl
     return holder.Children(UsesTouchControls() ? TouchDriving(input, groups, *lamps) : DrivingKeys(groups, *lamps));
 }
 
-/// The engine button. A ring around it fills while the engine starts, because nothing else shows that.
+/// The engine button. A ring around it fills while the engine gains power. The helicopter can take off once the ring is
+/// nearly full.
 Ui::Node Engine(const Ref<MobileInput>& input, const Soldier& soldier) {
     constexpr float Diameter = 80;
     const Ui::Node gauge = RingBar(Diameter + 16);

@@ -1,4 +1,5 @@
-/// The logo and the title picture, for the first scene, the loading screen and the sign-in.
+/// The logo and the title picture, for the first scene, the loading screen, the sign-in, and the screen that a match
+/// shows when it has lost its connection.
 #pragma once
 
 #include "content/screens/kit/node.h"

@@ -24,8 +24,8 @@ Motor MotorOf(const Item::VehicleItem& vehicle) {
     return vehicle.weight < Diesel ? Motor::Light : Motor::Heavy;
 }
 
-/// The sound of a vehicle from outside. The source is wide enough to contain the vehicle's camera, so that the driver
-/// hears it all around him.
+/// The sound of a vehicle from outside. The vehicle's camera is nearer than `width`, so the driver hears the sound less
+/// clearly from one direction.
 AudioSettings Outside() {
     return {.group = AudioGroup::Exterior, .spatialBlend = 1, .minDistance = 7, .maxDistance = 260, .width = 16};
 }

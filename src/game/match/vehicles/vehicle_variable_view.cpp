@@ -43,8 +43,8 @@ Vec3 SpinBetween(const Quat& from, const Quat& to, float seconds) {
 }
 
 /// Limits how much a pull slows down a mirror that is ahead of its streamed place, so that it does not seem to roll
-/// back. A mirror is ahead when its driver has just handed over the controls. `way` is how far it moves without the
-/// pull in `seconds`, in m.
+/// back. A mirror is ahead, for example, when the local player has just handed over the controls. `way` is how far it
+/// moves without the pull in `seconds`, in m.
 Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
     constexpr float MostHeldBack = 0.5f;  // of its way
     const Vec3 ahead = Normalized(velocity);

@@ -54,7 +54,7 @@ void WheeledVehicleController::ReleaseControls() {
     brakeInput = 0;
 }
 
-/// Leaves a wreck on one wheel and on its belly.
+/// Disables three of a wreck's first four wheels, so that it lies askew.
 void WheeledVehicleController::OnExplosion() {
     ReleaseControls();
     for (const std::size_t corner : {0, 2, 3}) {
