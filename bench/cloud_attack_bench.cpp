@@ -1,6 +1,6 @@
 // How long an honest player waits for the cloud server, with 10,000 players stored, while others do their worst. All
-// come from one address, which is the hardest case: the server cannot tell the attacker's connections from a
-// neighbour's.
+// but the sign-ups come from his own address, which is the hardest case: the server cannot tell the attacker's
+// connections from a neighbour's.
 #include <csignal>
 
 #include <benchmark/benchmark.h>

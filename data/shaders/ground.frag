@@ -52,7 +52,7 @@ COLOR vec4 Albedo(inout vec3 normal) {
     vec4 patches = mix(vec4(0.5), noise, isCrag ? 0.6 : Saturate(1.0 - 2.0 * haze.w));
     // Beds are plain where their size changes. Far ones fade, because a skyline would look like a wall of bricks.
     float beds = (noise.a - 0.5) * steep * Saturate(min(abs(nearness) * 3.0, 0.38 + Closeness(200.0)));
-    // The rock's small planes fade from 20 m on, because they would look like scales.
+    // On pure rock the small planes fade between 7 and 10 m, because farther off they would look like scales.
     pattern.a = mix(0.5, pattern.a, Saturate(1.1 + Closeness(20.0) - shares.a * 3.0)) + beds;
 
     shares = Sharpened(shares, pattern + patches);

@@ -55,7 +55,7 @@ struct SoldierItem : CatalogueEntry {
 struct WeaponAttachmentItem : CatalogueEntry {
     WeaponAttachmentType attachmentType = WeaponAttachmentType::noneSelected;
     bool isSlincer = false;
-    // Added to the weapon's stats while the attachment is fitted.
+    // The equipment screen adds these to the stats that it shows. A match uses none of them.
     float damage = 0;
     float accuracy = 0;  ///< Added to the recoil, so less is better.
     float range = 0;

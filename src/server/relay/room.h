@@ -27,8 +27,8 @@ public:
     bool IsVisible() const { return settings.visible; }
     bool IsEmpty() const { return members.empty(); }
     bool HasScene() const { return settings.properties.Contains(Online::SceneKey); }
-    /// Whether the room stays open for a member who loses the connection. A running operation does, because its creator
-    /// has paid a room card for it.
+    /// Whether the room stays open for a member who loses the connection. A running operation of the private lobby
+    /// does, because its creator has paid a room card for it.
     bool WaitsForDisconnected() const;
     Online::RoomListing Listing() const;
     /// Whether the listed properties equal these in type and value.
@@ -44,9 +44,9 @@ public:
     std::int64_t TimePlayed(std::int64_t time) const { return timePlayed + (IsEmpty() ? 0 : time - filledAt); }
     void Enter(Session& session, std::int64_t time);
     void Leave(Session& session, std::int64_t time);
-    /// How many strikes a leaving member gives this match: `StrikesUntilAvoided` if it never began for him, 0 if he has
-    /// stayed for two minutes, and otherwise 2. Only 1 if he has hit enemies or scored (he may just want to buy gear),
-    /// or if the round is over (any member can end it).
+    /// How many strikes a leaving member gives this match: `StrikesUntilAvoided` if he has waited in vain for more
+    /// than 20 s for an operation to begin, 0 if he has stayed for two minutes, and otherwise 2. Only 1 if he has hit
+    /// enemies or scored (he may just want to buy gear), or if the round is over (any member can end it).
     int StrikesFrom(const Session& session, std::int64_t time);
     static constexpr int StrikesUntilAvoided = 8;
     /// The room must not be empty.

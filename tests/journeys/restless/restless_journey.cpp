@@ -132,8 +132,8 @@ constexpr std::array OperationSights{"HUD/Vehicle spawner/",
                                      "Seat of a co-pilot",
                                      "Seat of a weapon operator"};
 
-/// Checks that the diary has most of these. Chance misses some in each run, but a screen that cannot be reached hides
-/// nearly all.
+/// Checks that the diary has at least a third of these. Chance misses some in each run, but a screen that cannot be
+/// reached hides nearly all.
 void ExpectMostOf(std::span<const char* const> sights, const Diary& diary) {
     std::vector<std::string> missed;
     for (const char* sight : sights) {

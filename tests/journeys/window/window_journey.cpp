@@ -1,4 +1,4 @@
-// Tests the real program in real windows, over real sockets. Everything else about the game is tested in simulation.
+// Tests the real program in real windows, over real sockets. Nearly everything else is tested in simulation.
 #include <csignal>
 
 #include <fmt/core.h>

@@ -66,7 +66,7 @@ public:
     std::string TokenFor(const Online::Cloud::IdentityClaims& claims) const { return signer.Issue(claims); }
     const Engine::Clock& Clock() const;
 
-    /// All functions of this group leave the diaries empty.
+    /// The peer's diary is empty after each of these. Those that enter the room also empty all others.
     RelayPeer& Add(const std::string& name, bool mayBeKilled = false);
     void Connect(RelayPeer& peer);
     RelayPeer& Connected(const std::string& name);

@@ -18,9 +18,9 @@ namespace Testing {
 ///
 /// A target is named by the whole text that it shows (in any case), or by its entity's name; the kit names a button
 /// after its text key. Among several, `near` picks the one closest in the tree to that other text or name:
-/// `Tap("Join", "Night patrol")`. An action waits up to `patience` for its target to show and be within reach. If it
-/// never is, the test ends and tells what is on the screen. Each tap and screenshot also fails the test for overflowing
-/// text.
+/// `Tap("Join", "Night patrol")`. Every action except ScrollTo waits up to `patience` for its target to show and be
+/// within reach. If it never is, the test ends and tells what is on the screen. Each tap and screenshot also fails the
+/// test for overflowing text.
 class ScreenUser {
 public:
     virtual ~ScreenUser() = default;

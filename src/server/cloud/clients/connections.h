@@ -21,7 +21,7 @@ public:
     void Receive(ConnectionId id, std::string message);
     /// Serves the connection's next request. If it has none, the client has left, and the connection is dropped.
     void ServeNext(ConnectionId id);
-    /// The client has hung up or fallen silent. What it had sent is still served.
+    /// The client has hung up or fallen silent. What it had sent is served, unless too much from its address waits.
     void Leave(ConnectionId id);
     /// Closes all connections, without touching the database.
     void Abandon();

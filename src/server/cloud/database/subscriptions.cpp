@@ -4,7 +4,7 @@ namespace Server::Cloud {
 namespace {
 
 /// A listener counts once towards `listenersPerWrite`, and once more for every `ChangesPerListener` changes that it
-/// gets. When the largest clan ends, it counts thirty times.
+/// gets. When the largest clan ends, the listeners of one member together count about thirty times.
 constexpr int ChangesPerListener = 32;
 
 /// A tree that notes which of its nodes are read.

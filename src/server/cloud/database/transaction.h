@@ -15,8 +15,8 @@ struct LeafChange {
     Json after;
 };
 
-/// Writes that happen together or not at all. Reads through the transaction see the writes made so far. All others see
-/// them only after the server's commit.
+/// Writes that happen together or not at all. `Read` and `Exists` see the writes made so far. `Find` and everybody else
+/// see them only once they have been applied to the database.
 class Transaction final : public Tree {
 public:
     Transaction(const TreeStore& store, std::int64_t now);

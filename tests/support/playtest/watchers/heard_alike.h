@@ -33,7 +33,7 @@ private:
         std::set<const Player*> distant;  ///< Players who were out of earshot at some time while it sounded.
     };
     struct Ears {
-        Engine::Duration since{};  ///< when the player came into this match
+        Engine::Duration since{};  ///< when the player's match became a SettledRoom
         std::vector<Heard> sounds;
     };
 

@@ -19,8 +19,8 @@ struct Reading {
     Engine::Vec3 place{0};  ///< m
 };
 
-/// "One world": once a thing has rested for two seconds in the game that decides on it, it has the same place and state
-/// in every game of the match.
+/// "One world": once a thing has rested for some seconds in the game that decides on it, it has the same place and
+/// state in every game of the match.
 class OneWorld final : public Watcher {
 public:
     using Watcher::Watcher;

@@ -14,7 +14,7 @@ class Player;
 class Playtest;
 
 /// Checks a rule for every player of every journey, because most faults of play together show in the game of a player
-/// whom the test does not follow. It looks a few times in a second of game time and must cost next to nothing.
+/// whom the test does not follow. It looks up to ten times in a second of game time and must cost next to nothing.
 class Watcher {
 public:
     explicit Watcher(Playtest& world) : world(world) {}
