@@ -20,7 +20,7 @@ Entity& AddHolder(Entity& bone, std::string name, const Pose& pose) {
     return bone.AddChild(std::move(name)).SetLocalPose(pose.position, pose.rotation);
 }
 
-/// Weapons are enlarged in the hands of figures, because they look too small from outside at their true size.
+/// Weapons are enlarged in the hands of players' soldiers, because they look too small from outside at their true size.
 constexpr Vec3 HeldWeaponScale{1.18f};
 
 /// Returns the pose of a slung weapon: flat against the back, with the muzzle down and the sights outwards. So it does

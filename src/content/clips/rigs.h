@@ -14,8 +14,8 @@ class RecoilSolver;
 struct AnimatorGraph;
 }  // namespace Engine
 
-/// Adds animation to a built figure. Each function adds the animator and the solvers to `character`, the entity that
-/// moves and has the skeleton. It also adds entities to the bones: holders for weapons, and targets for the hands.
+/// Adds animation to a built figure. Each `Rig` function adds the animator and the solvers to `character`, the entity
+/// that moves and has the skeleton, and holders for weapons to the bones.
 ///
 /// Put a weapon under a holder with zero local position and rotation.
 namespace Content {

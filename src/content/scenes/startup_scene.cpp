@@ -42,7 +42,7 @@ void PrepareMenuPictures() {
         renderer.PreparePicture(Maps::LoadingPicture(static_cast<Maps::MapId>(map)));
     }
     renderer.PreparePicture(VehicleIcon(0));
-    // A worker thread has already painted these, so they only have to be sent to the GPU.
+    // A worker thread paints these in the meantime, so they only have to be sent to the GPU.
     for (const TextureRef& texture : {NoiseTexture(), SurfacePatterns(), FlagAtlas(), SpriteAtlas(), ChartPicture()}) {
         renderer.PreparePicture(texture);
     }

@@ -137,7 +137,7 @@ Wave ShotFromWithin(const GunVoice& gun, float seconds, std::uint64_t seed) {
     return shot.Mix(Clink(gun.action * 0.4f, 0.03f, seed + 5), 0.2f).Reverb(0.35f, 0.35f);
 }
 
-/// A tank's main gun, the loudest sound in the game.
+/// A tank's main gun, the loudest gun in the game.
 Wave MainGun(float seconds, std::uint64_t seed) {
     Wave gun = Burst(2300, 0.35f, 0.022f, seed, 0.0001f).Mix(Thump(42, 0.08f), 0.7f);
     gun.Mix(Burst({{0, 1300}, {0.12f, 600}, {0.4f, 300}}, 0.45f, 0.075f, seed + 1), 1.3f);

@@ -241,7 +241,7 @@ MeshRef WithSprays(const Shape& solid, const std::vector<Spray>& sprays, Leaf le
     mesh->sections = {{0, firstIndex}};
     for (const Spray& spray : sprays) {
         const auto first = static_cast<std::uint32_t>(mesh->vertices.size());
-        // `aside` points to the second corner, on the right of someone who faces the spray.
+        // `aside` points to the second corner, on the left of someone who faces the spray.
         const Vec3 aside = glm::cross(spray.tip, spray.facing) * spray.size * (spray.breadth / 2);
         for (const Vec2& corner : Corners) {
             const Vec3 position =

@@ -305,7 +305,7 @@ void AddOwnThings(Arrangement& home, Household household, int seed) {
     }
 }
 
-/// Adds what every home has, as far as there is room along the walls.
+/// Adds the usual things of a home, a squad's room or an office, as far as there is room along the walls.
 void AddUsualThings(Arrangement& home, Household household, int seed) {
     auto next = [wall = seed + 1]() mutable { return static_cast<Arrangement::Side>(++wall % 4); };
     if (household == Household::Squad) {

@@ -40,7 +40,7 @@ InstancedRenderer& AddGrowth(Entity& parent, const Species& species, const CopyC
         auto& renderer =
             parent.AddChild(species.name).Add<InstancedRenderer>(mesh, std::vector{SolidMaterial(species)});
         renderer.distantMeshes = distant;
-        // One mesh casts the shadows at all distances, to save draw calls.
+        // From the first distant mesh on, one mesh casts all shadows, to save draw calls.
         renderer.casterMeshes.assign(distant.begin(), distant.begin() + (distant.empty() ? 0 : 1));
         renderer.drawDistance = species.drawDistance;
         renderer.standsOnGround = true;

@@ -60,7 +60,7 @@ std::vector<Spray> PineSprays(int tiers, float size) {
     return sprays;
 }
 
-/// A pine from the middle distance: one skirt of ragged sides that overlap, so that no sky shows between them.
+/// A pine from afar: one skirt of ragged sides that overlap, so that no sky shows between them.
 Shape PineSides() {
     constexpr int Sides = 5;
     constexpr float Foot = 0.4f;       // m up

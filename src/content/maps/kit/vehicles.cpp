@@ -11,7 +11,7 @@
 namespace Content::Maps {
 namespace {
 
-/// Adds a wheel: a plain tyre, unless a track hides it; a hub for near views; and a detailed wheel for close-ups.
+/// Adds a wheel: a hub for near views and, unless a track hides them, a plain tyre and a detailed wheel for close-ups.
 void AddWheel(Prop& vehicle, const WheelPlace& place, Color hub, bool isOnTrack) {
     constexpr int Sides = 9;
     const Vec3 outward = place.center.x < 0 ? -Axis::Right : Axis::Right;

@@ -17,7 +17,7 @@ Prop StoneBlocks(Color stone);
 Prop QuarryFace(float length, Color stone);
 /// A belt that rises toward +x.
 Prop Conveyor(float length);
-/// A stone crusher 9 m high, fed by a conveyor on its -x side.
+/// A stone crusher 9 m high. The caller adds the conveyor that feeds it, on its -x side.
 Prop Crusher();
 Prop Excavator(Color paint);
 

@@ -16,8 +16,8 @@ namespace {
 // choose this colour, but BuildEnemySleeves puts it on their arms for their opponents.
 constexpr Color FactionRed = Plain(0x982D26);
 constexpr float RedSleeveHem = 1.24f;  ///< m
-/// A band round an opponent's sleeve, below the red. It stands out from sand and from dark woods, also for players who
-/// cannot see red.
+/// A band round an opponent's red sleeve. It stands out from sand and from dark woods, also for players who cannot see
+/// red.
 constexpr Color ArmBand = Plain(0xE9E2D2);
 constexpr float ArmBandHem = 1.14f;  // m
 /// Above this height the head is always covered. It is left out, because it would show through in the distant forms.

@@ -29,7 +29,7 @@ Ui::Node RoomWords(RoomListEntry& row) {
         .Grow();
 }
 
-/// A room's mode, and below it the kinds of task.
+/// The kinds of task in a room, and below them its mode.
 Ui::Node RoomKind(RoomListEntry& row) {
     const Ui::Node tasks = Row({.gap = 4, .justify = Align::Center}).Height(Theme::HeadingText);
     for (const DynamicIcons::TaskIcon& icon : DynamicIcons::Instance()->taskIcons) {

@@ -29,8 +29,8 @@ constexpr float BodyRadius = 0.3f;     ///< m
 constexpr float PersonalSpace = 2.2f;  ///< m
 constexpr float WeaponMass = 5;        ///< kg
 constexpr float TracerScatter = 2.5f;  ///< degrees
-/// The enemy's deceleration (m/s²). If it were higher, the enemy would brake later and overshoot, because its clips
-/// follow its speed with a lag.
+/// The enemy's acceleration and deceleration (m/s²). If it were higher, the enemy would brake later and overshoot,
+/// because its clips follow its speed with a lag.
 constexpr float Braking = 4;
 
 AudioSettings Report(AudioClipRef clip, float fullVolumeWithin) {
