@@ -69,8 +69,8 @@ bool IsInAnOpponentsView(Vec3 place) {
     });
 }
 
-/// Returns a place for the local soldier in the area in which both teams deploy. No other soldier is near, and no
-/// opponent sees it, unless the opponents overlook the whole area.
+/// Returns a place for the local soldier in the area in which both teams deploy. If possible, it is away from other
+/// soldiers and out of every opponent's sight.
 Vec3 PickPlace(const GameManagement::SpawnPoint& area) {
     constexpr int HiddenDraws = 16;
     constexpr int MostDraws = 32;
@@ -268,7 +268,7 @@ void TDM_Manager::FinishRound() {
     }
 }
 
-/// Opens the room to quick play, in case the previous master has closed it. After the round it stays closed.
+/// Lets new players into the room again, in case the previous master has closed it. After the round it stays closed.
 void TDM_Manager::OnBecameMaster() {
     Relay().SetRoomOpen(state != GameState::Finish);
 }

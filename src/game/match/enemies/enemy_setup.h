@@ -43,8 +43,8 @@ struct ClassStats {
     float shotDistance = 0;      ///< m
     int changeCoverChance = 0;   ///< per cent
 
-    /// The distance in m within which a soldier counts as near. The cover spots of two enemies are also at least this
-    /// far apart.
+    /// The distance in m within which a soldier counts as near. An enemy that looks for cover also keeps this far from
+    /// the cover spots of others.
     float NearRadius() const { return perceptionRadius / 2; }
 };
 

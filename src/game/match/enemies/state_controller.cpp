@@ -160,7 +160,7 @@ void StateController::AlertCallback(Vec3 origin) {
     }
 }
 
-/// Nearby enemies hear the shots. Those without a point of interest take over this enemy's.
+/// Nearby enemies without a point of interest hear the shots, and take over this enemy's point of interest.
 void StateController::AlertComrades() const {
     for (const Ref<StateController>& comrade : coverLookup->Enrolled()) {
         if (comrade && !IsFinite(comrade->personalTarget) &&

@@ -10,7 +10,7 @@ namespace Kestrum::Morvask2::UI {
 namespace {
 
 // Seconds.
-constexpr float FallSeconds = 2;      ///< Nothing covers the view while the soldier falls.
+constexpr float FallSeconds = 2;      ///< The message waits until the soldier has fallen.
 constexpr float MessageSeconds = 1;   ///< The message has faded in by the time the view is dark.
 constexpr float LeaveSeconds = 0.2f;  ///< The message must be gone quickly after the respawn.
 constexpr float HudSeconds = 0.4f;    ///< as long as the view takes to fade in after the respawn

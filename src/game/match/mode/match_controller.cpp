@@ -62,7 +62,6 @@ void MatchController::OnDisable() {
 }
 
 void MatchController::ShowPresence() {
-    // A room's name should be a number, but its creator could choose any text.
     const int room = ParseInt(Relay().CurrentRoom()->name).value_or(Rules::InMenu);
     DBManager::Instance()->SetPlayerOnlineStatus(room);
 }

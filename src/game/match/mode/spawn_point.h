@@ -13,7 +13,8 @@ public:
 
     float groundSnapLimit = 1.5f;  ///< How far above and below the entity the ground may be (m).
 
-    /// Returns a random point of the box, on the ground and clear of scenery and vehicles.
+    /// Returns a random point on the ground, clear of scenery and vehicles. It lies in the box, or near it if the box
+    /// seems to be full.
     Vec3 GetSpawnPosition() const;
     /// Returns a free point in one of the four corners. In a box of 4 x 3 m, soldiers in different corners do not
     /// touch.

@@ -86,7 +86,7 @@ public:
     float HelmetBallistic = 1;        ///< These three multiply the damage to the zones that they cover.
     float VestBallistic = 1;
     float SuitBallistic = 1;
-    int currentGenericAnim = NoEmote;  ///< Set by the emote panel.
+    int currentGenericAnim = NoEmote;  ///< Set by the emote panel; on a mirror, by the stream.
     Seating seating;                   ///< Set by the seat; on a mirror, by the stream.
     Ref<Entity> playerHudReferance;    ///< The compass and the minimap follow its heading.
     Ref<Camera> currentActiveCamera;

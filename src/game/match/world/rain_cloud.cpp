@@ -18,7 +18,7 @@ constexpr LayerMask RoofLayers =
 
 constexpr float HalfStreak = 0.45f;  ///< m; half the length of a drop's streak, whose lower end meets the ground first
 
-/// Whether drops draw rings on this ground, which must be level and hard. Grass, soil, planks and awnings swallow them.
+/// Whether drops draw rings on this ground, which must be level. Grass, planks and awnings swallow them.
 bool HoldsWater(const RaycastHit& ground) {
     constexpr float Level = 0.985f;  // up to some 10 degrees
     if (ground.normal.y < Level || ground.GetEntity().Layer() == GameLayers::IGNORE_RAYCAST) {

@@ -43,7 +43,7 @@ public:
 
     void OnCreate() override;
 
-    // The next functions do nothing while the window is open.
+    // The next three functions do nothing while the window is open.
     void OpenGeneralReport();
     void OpenPlayerReport(const std::string& username, const std::string& userId);
     void OpenStoreReport();

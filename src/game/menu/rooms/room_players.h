@@ -15,7 +15,7 @@ namespace Kestrum::Networking {
 
 enum class ProfileRead { Found, Missing, Failed };
 
-/// A player's public profile, as a row shows it. `player` is filled in only if it was found.
+/// A player's public profile, as a row shows it. If it was not found, `player` holds only his user id.
 struct PlayerRoomValues {
     ProfileRead outcome = ProfileRead::Failed;
     Morvask2::FriendsData player;

@@ -64,7 +64,8 @@ public:
     Signal<> talkerMuted;  ///< A player's voice was muted or unmuted.
     /// A message has arrived. The player's own messages arrive here too.
     Signal<ChatSlot, const ChatLine&> messageReceived;
-    Signal<ChatSlot> messageTooSoon;  ///< The server has refused the player's message because the channel is too busy.
+    /// The server has refused the player's message, because he writes too fast or the channel is too busy.
+    Signal<ChatSlot> messageTooSoon;
 
 private:
     enum class State { Absent, Due, Joining, Ready };

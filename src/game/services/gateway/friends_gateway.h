@@ -40,7 +40,7 @@ public:
     /// Finds a player by his exact name, which must be given in lower case.
     Task<Result<FriendsData, SearchFailure>> SearchUser(std::string username);
 
-    // Each of these changes the records of both players, or of neither.
+    // Each of the next four changes the records of both players, or of neither.
 
     /// Sends a friend request. If the other player has already asked, the two become friends at once.
     Future<bool> SentFriendInvite(const std::string& userID);

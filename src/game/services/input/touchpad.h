@@ -14,8 +14,8 @@ namespace Kestrum::InputSystem {
 class Touchpad final : public Component, public Ui::PressHandler, public Ui::DragHandler {
 public:
     bool IsPressed() const { return fingers > 0; }
-    /// Returns the degrees dragged since the last call, to the right and up. The last part of a swipe is still returned
-    /// after the finger has lifted.
+    /// Returns the degrees of the latest movement since the last call, to the right and up. Earlier movements are lost,
+    /// so call it in every frame. The last part of a swipe is still returned after the finger has lifted.
     Vec2 TakeValue();
 
     void OnPointerDown(const Ui::Pointer& pointer) override;
@@ -46,7 +46,7 @@ class AdvancedTouchpad final : public Component,
 public:
     float sensitivity = 5;
 
-    /// The drag since the last call, to the right and up.
+    /// The latest movement since the last call, to the right and up.
     Vec2 TakeDrag();
     /// The pinch of this frame: positive while the fingers spread.
     float Value() const;

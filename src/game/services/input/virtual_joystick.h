@@ -27,7 +27,7 @@ public:
     /// Returns the knob's position to the right and up, with a length of at most 1.
     Vec2 Value() const { return value; }
     bool IsRun() const { return isRun; }
-    /// Releases the stick and its lock.
+    /// Centres the stick and releases its lock. A finger that still holds the stick moves it again in the next frame.
     void RefreshJoystick();
 
     void OnUpdate() override;

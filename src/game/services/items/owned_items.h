@@ -58,8 +58,8 @@ struct UsingItemsData {
     void ClearData();
 };
 
-/// The owned items, in the order in which they were added. Functions with an id that is not owned change nothing and
-/// return false or 0.
+/// The owned items, in the order in which they were added. Functions with an id that is not owned change nothing. They
+/// return false or 0, or -1 as a list index.
 struct HaveItemsData {
     std::vector<int> soldierItems;
     std::vector<WeaponItemVariables> weaponItems;
