@@ -47,8 +47,8 @@ private:
     Duration calendarStart = std::chrono::seconds(1'767'268'800);  ///< 2026-01-01, noon
 };
 
-/// The time of the present frame, in seconds. If a frame takes very long, `now` skips most of it, while `realNow`
-/// includes all of it.
+/// The time of the present frame, in seconds. If a frame takes very long, only `realNow` includes all of it. `now` and
+/// both deltas skip most of it.
 struct FrameTime {
     static constexpr float FixedStep = 0.02f;
 

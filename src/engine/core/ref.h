@@ -72,8 +72,8 @@ private:
     Lifetime lifetime;
 };
 
-/// Throws an exception that names the caller. The frame loop logs it and ends the component's hook or the routine that
-/// used the empty reference, and the game goes on.
+/// Throws an exception that names the reference's type, but not the code that used it. The frame loop logs it and ends
+/// the component's hook or the routine that used the empty reference, and the game goes on.
 [[noreturn]] void ThrowEmptyReference(const char* where);
 
 /// A weak reference: it reads as empty once its target is destroyed. T may be incomplete where a Ref is only stored.

@@ -92,7 +92,7 @@ void SignalBase::Attach(const Object* owner, const MethodKey& method, Invoker in
     }
     const bool isFull = handlers->entries.size() == handlers->entries.capacity();
     handlers->entries.push_back(std::make_unique<Handlers::Entry>(owner, method, std::move(invoker)));
-    // A sweep looks at all handlers, so it only runs when the list has to grow.
+    // A sweep looks at all handlers, so an added handler only causes one when the list has to grow.
     if (isFull) {
         handlers->Sweep();
     }

@@ -29,7 +29,7 @@ class ContactListener {
 public:
     /// Two colliders begin to touch. At least one side is a dynamic body.
     virtual void OnCollisionStart(const Collision& /*collision*/) {}
-    /// Runs in every later step, as long as the colliders touch and are awake. Only for a body that
+    /// Runs in every later step, as long as the colliders touch and one of them belongs to an awake body that
     /// `raisesCollisionStay`.
     virtual void OnCollisionStay(const Collision& /*collision*/) {}
 

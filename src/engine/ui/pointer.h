@@ -33,7 +33,7 @@ protected:
 /// The direction in which a drag begins.
 enum class DragAxis { Any, Horizontal, Vertical };
 
-/// Makes a component hear drags, at most one in a frame. All such components of an entity hear them.
+/// Makes a component hear drags, in each frame at most one for each finger. All such components of an entity hear them.
 class DragHandler {
 public:
     virtual void OnBeginDrag(const Pointer&) {}

@@ -14,7 +14,8 @@
 
 namespace Online::Cloud {
 
-/// Every request gets an answer, in `Client::Pump`. The code of a failure is an `ErrorCode`.
+/// Every request gets an answer: in `Client::Pump`, or at once if the server need not be asked. The code of a failure
+/// is an `ErrorCode`.
 template <class T = void>
 using Answer = Engine::Future<Engine::Result<T>>;
 

@@ -5,8 +5,8 @@
 ///   value      variant (RelayValue::Content); vectors and quaternions are floats in the order x, y, z, w
 ///
 /// Everything else is encoded as in online/transport/encoding.h, with a record's fields in the order in which they are
-/// declared. Pings, state batches and unreliable events travel unreliably; all else is one reliable, ordered stream.
-/// The server ends a connection by closing it with a DisconnectCause.
+/// declared. State batches, unreliable events and most pings travel unreliably; all else is one reliable, ordered
+/// stream. A Pong travels as its Ping did. The server ends a connection by closing it with a DisconnectCause.
 #pragma once
 
 #include <cstdint>

@@ -96,7 +96,8 @@ public:
     Engine::Signal<> lobbyJoined;
     /// Also raised when the player leaves the lobby by joining or creating a room.
     Engine::Signal<> lobbyLeft;
-    /// The first list has every room and may be empty. Later ones have only the rooms that have changed.
+    /// Every room comes first, in one list or several, or in an empty one if there is none. Later lists have only the
+    /// rooms that have changed.
     Engine::Signal<const std::vector<RoomListing>&> roomListUpdated;
 
     // ---- Joining. Each request ends in `roomJoined` or in its own failure signal, whatever the state.

@@ -26,7 +26,7 @@ struct RelayClient::Line {
     bool IsSilentAt(Engine::Duration time) const;
 };
 
-/// Handles each message from the server, and sends the client's messages.
+/// Handles each message from the server, and sends the client's messages to its room.
 struct RelayClient::Handlers {
     RelayClient& client;
 

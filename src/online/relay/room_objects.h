@@ -40,7 +40,8 @@ public:
     /// Sends one round of states to the other members, unreliably.
     void SendStates(const std::vector<ViewState>& states);
 
-    /// Raised only for objects that other players have created.
+    /// Raised for the objects that other players create. Also raised if this player destroys an object that has just
+    /// been given away, because the server then sends it again.
     Engine::Signal<const NetworkObject&> created;
     /// Raised for every object that is removed, whatever the reason, once it is no longer in the table.
     Engine::Signal<ViewId> removed;

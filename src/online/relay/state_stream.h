@@ -143,7 +143,7 @@ private:
 
     std::uint32_t NextKind() const;
     bool IsAtEnd() const;
-    /// Empty if the value is unknown or malformed.
+    /// Empty if the value is unknown. Means nothing if it was malformed, which sets `isBroken`.
     StreamMemory::Value TakeValue();
     StreamMemory::Value TakeWritten();
     Engine::Vec3 TakePoint(std::uint32_t kind);

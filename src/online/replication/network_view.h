@@ -139,12 +139,12 @@ public:
         observed.push_back({component, &component});
     }
 
-    /// Asks the controller for this view; a handler of his `ownershipRequested` decides. Call this in each frame until
-    /// the view is yours. It sends a request twice a second. From the second one on, they also go to the master, in
-    /// case the controller does not answer.
+    /// Asks the controller for this view of a room object; a handler of his `ownershipRequested` decides. Call this in
+    /// each frame until the view is yours. It sends a request twice a second. From the second one on, they also go to
+    /// the master, in case the controller does not answer.
     void RequestOwnership();
-    /// Gives the view to another player. Only the controller can do this, and for a room object also the master. The
-    /// owner changes everywhere, here too, when the server says so.
+    /// Gives the view to a player who has requested it. Only the controller and the master can do this. The owner
+    /// changes everywhere, here too, when the server says so.
     void TransferOwnership(const PlayerRef& newOwner);
     /// Destroys the whole object on every copy, also from inside one of its remote calls. Allowed to the controller of
     /// the object's first view, and to the master if the object is the room's.

@@ -41,7 +41,7 @@ Pose BulletPose(const PlacedShape& placed);
 bool ShapesOverlap(const PlacedShape& first, const PlacedShape& second);
 
 /// Finds where a solid that moves without turning runs into another shape. `distance` is the fraction of `travel`.
-/// Ignores a shape that the solid overlaps from the start.
+/// A shape that the solid overlaps from the start is hit at 0, unless the solid moves out of it.
 std::optional<SurfaceHit> SweepShape(const PlacedShape& solid, Vec3 travel, const PlacedShape& other);
 
 }  // namespace Engine

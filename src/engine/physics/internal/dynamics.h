@@ -16,7 +16,7 @@ class RigidBody;
 class SimulatedBody;
 
 /// Steps an App's rigid bodies. The dynamics library only knows the dynamic bodies and the few colliders near them, so
-/// the size of the map costs nothing, and without a dynamic body nothing runs at all.
+/// the size of the map costs nothing, and without a dynamic body the library does not run.
 class Dynamics {
 public:
     explicit Dynamics(ColliderIndex& index);
