@@ -9,8 +9,8 @@
 #include "game/match/enemies/state.h"
 #include "rules/json_reader.h"
 
-/// Makes actions and decisions from their entries in data/enemies/graphs.json. Their classes are private to the four
-/// source files of `pieces`; docs/enemies.md says what each is for.
+/// Makes actions and decisions from their entries in data/enemies/graphs.json, which docs/enemies.md describes. Their
+/// classes are private to the four source files of `pieces`.
 namespace Kestrum::Morvask2::EnemyAI {
 
 class GraphPieces;
