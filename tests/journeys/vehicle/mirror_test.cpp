@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "convoy.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
 #include "game/match/vehicles/helicopter/helicopter_controller.h"
 #include "game/match/vehicles/vehicle_drive.h"
@@ -199,6 +200,42 @@ TEST(VehicleMirror, FollowsAHelicopterInFastTurns) {
     const Following unevenly = Follow(world, craft, *CopyOf(craft, hawk), 2, steer);
     EXPECT_LT(unevenly.farthest, 10);
     EXPECT_LT(unevenly.fastest, 2.5f);
+}
+
+TEST(VehicleMirror, SinksIntoNoGround) {
+    constexpr Vec3 Ground{0, 100, 0};
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    for (Player* player : {&wolf, &hawk}) {
+        AddBlock(*player, Ground - Vec3(0, 0.5f, 0), {100, 1, 100});
+    }
+    Driver pilot(world, wolf);
+    VehicleBehaviour& craft = pilot.CallHelicopter(1);
+    const VehicleRef mirror = CopyOf(craft, hawk);
+    wolf.Inside([&] { craft.GetEntity().SetPose(Ground + Axis::Up * 8.0f, Quat()); });
+    world.RunUntil([&] { return mirror->GetEntity().Position().y > Ground.y; }, 2s);
+    float lowest = Infinity;
+    Watch(world, hawk, 4, [&](float) { lowest = std::min(lowest, mirror->GetEntity().Position().y); });
+    EXPECT_NEAR(lowest, Ground.y, 0.05f);
+}
+
+TEST(VehicleMirror, LeavesAWallSoon) {
+    constexpr Vec3 Ground{0, 300, 0};
+    auto [world, room, wolf, hawk] = TwoPlayers();
+    for (Player* player : {&wolf, &hawk}) {
+        AddBlock(*player, Ground - Vec3(0, 0.5f, 0), {100, 1, 100});
+        AddBlock(*player, Ground + Vec3(0, 2, 30), {20, 4, 1});
+    }
+    Driver driver(world, wolf);
+    VehicleBehaviour& car = driver.Call(0);
+    driver.GetIn(car, "Drive");
+    wolf.Inside([&] {
+        car.GetEntity().SetPose(Ground, Quat());
+        car.compoments.body->SetVelocity(Axis::Forward * 25.0f);
+    });
+    world.RunFor(100ms);
+    world.RunUntil([&] { return driver.Speed() < 1; }, 2s);
+    world.RunFor(1s + world.network.LongestWay());
+    EXPECT_LT(glm::distance(CopyOf(car, hawk)->GetEntity().Position(), car.GetEntity().Position()), 0.4f);
 }
 
 TEST(VehicleMirror, GoesOnEvenlyForWhoeverGivesTheWheelAway) {

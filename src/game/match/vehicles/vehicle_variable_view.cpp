@@ -21,10 +21,8 @@ namespace {
 constexpr float PullRate = 5;                 ///< 1/s; speed towards the streamed place for each metre of distance
 constexpr float SnapDistance = 15;            ///< m; more for a fast vehicle
 constexpr float FastestFlight = 80;           ///< m/s
-constexpr float GentleGap = 1;                ///< m; a smaller gap closes gently
-constexpr float GentleGapTime = 0.05f;        ///< s; a fast vehicle's `GentleGap` is what it covers in this time
-constexpr float StandingGap = 0.3f;           ///< m; the `GentleGap` of a vehicle that stands still
-constexpr float Standstill = 1;               ///< m/s; a slower vehicle counts as standing
+constexpr float GentleGap = 0.3f;             ///< m; a smaller gap closes gently
+constexpr float GentleGapTime = 0.05f;        ///< s; `GentleGap` grows by what the vehicle covers in this time
 constexpr float GentleSpeed = 0.4f;           ///< m/s
 constexpr float GentleShare = 0.1f;           ///< of its speed
 constexpr float LongestExtrapolation = 0.5f;  ///< how long a mirror moves on without messages (s)
@@ -53,11 +51,13 @@ Vec3 HeldBack(Vec3 pull, Vec3 velocity, float way, float seconds) {
 }
 
 /// Keeps a descending helicopter above the ground. Otherwise the mirror would sink into it until the next state
-/// arrives.
-Vec3 AboveGround(Vec3 place) {
-    constexpr float MostInOneFrame = 3;  // m
+/// arrives. Land vehicles have no such limit, because on rough ground their middle may be lower than a bump between the
+/// wheels.
+Vec3 AboveGround(Vec3 place, float lastHeight) {
+    constexpr float Headroom = 2;  // m; less than a helicopter's height, so that no roof above it counts as ground
     constexpr LayerMask Ground = GroundLayers & ~MaskOf(GameLayers::VEHICLE);
-    const auto ground = Physics::Raycast({place + Axis::Up * MostInOneFrame, -Axis::Up}, MostInOneFrame, {Ground});
+    const float drop = std::max(lastHeight - place.y, 0.0f) + Headroom;
+    const auto ground = Physics::Raycast({place + Axis::Up * drop, -Axis::Up}, drop, {Ground});
     return ground ? ground->point : place;
 }
 
@@ -229,17 +229,16 @@ void VehicleVariableView::OnUpdate() {
     const float pull = Clamp01(PullRate * Time::Delta());
     const Vec3 carried = root.Position() + velocity * step;
     const Vec3 gap = target->position - carried;
-    // A small gap closes so gently that no passenger feels it.
+    // A small gap closes so gently that no passenger feels it. A long one closes fast, because the vehicle may have hit
+    // a wall in which its mirror still stands.
     const float speed = glm::length(velocity);
-    // If the vehicle stands still, it may have hit a wall. Its mirror must get out of the wall quickly, so only a short
-    // gap closes gently.
-    const float gentleGap = speed < Standstill ? StandingGap : std::max(GentleGap, GentleGapTime * speed);
+    const float gentleGap = GentleGap + GentleGapTime * speed;
     const float gentle =
         GentleSpeed + GentleShare * speed + PullRate * std::max(glm::length(gap) - gentleGap, 0.0f);  // m/s
     const Vec3 drawn = HeldBack(ClampLength(gap * pull, gentle * Time::Delta()), velocity, speed * step, Time::Delta());
     const Vec3 place = carried + drawn;
     const bool mayLand = velocity.y < 0 && vehicle->vehicleAbilities->IsHelicopter();
-    root.SetPose(mayLand ? AboveGround(place) : place,
+    root.SetPose(mayLand ? AboveGround(place, root.Position().y) : place,
                  Slerp(Turned(root.Rotation(), spin, step), target->rotation, pull));
 }
 
