@@ -41,8 +41,10 @@ TEST(TurretJourney, OpenMount) {
     gunner.GetIn(car, "Get in");
     hawk.Inside([&] { seen->GetEntity().SetPose(Range::At(0, -40), Quat()); });
     world.RunFor(2s);
+    const Vec2 driverSeat = wolf.PointOf("Driver seat");
     wolf.Tap("Gunner seat");
     world.RunFor(2s);
+    EXPECT_EQ(wolf.PointOf("Driver seat"), driverSeat) << "where the gunner's thumb expects it";
     const Ref<VehicleWeaponBehaviour> gun = gunner.Seat().CurrentVehicleWeapon();
     ASSERT_TRUE(gun && gun->controlOn && gun->pw->IsMine());
     const VehicleWeaponBehaviour& copy = *seen->seats.weaponBehaviours.at(0);
