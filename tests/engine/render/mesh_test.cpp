@@ -343,6 +343,26 @@ TEST_F(MeshTest, APlantFadesOnlyBeforeWhatTheCameraIsThereToShow) {
     EXPECT_LT(redness(0.2), 0.05f);
 }
 
+TEST_F(MeshTest, AFadingTrunkKeepsItsTexture) {
+    const MeshRef trunk = CubeWithUv(Vec2(0.5f));
+    const MaterialRef bark = Material("Bark", Shading::Unlit)
+                                 .SetFloat(MaterialProperty::Sway, 0.1f)
+                                 .SetTexture(MaterialProperty::BaseMap, Strip({Red}))
+                                 .Share();
+    CreateEntity("Trees")
+        .Add<InstancedRenderer>(trunk, bark)
+        .ShareCopies(Copies(trunk, {{Compose({0, 0, -4}, Quat()), Colors::White}}));
+    AddCube({}, Flat(Red));
+    Draw();
+    camera.subjectDistance = 9;
+    Draw();
+    world.RunFor(0.1);
+    Draw();
+    for (const float aside : {0.0f, 0.1f, 0.2f, 0.3f, 0.4f}) {
+        EXPECT_TRUE(Looks(At({aside, 0, 0}), Red)) << aside;
+    }
+}
+
 TEST_F(MeshTest, OverASoldiersShoulderOnlyPlantsBehindHimFade) {
     const auto addPlant = [&](Blending blend, float distance) -> InstancedRenderer& {
         const MaterialRef material =
