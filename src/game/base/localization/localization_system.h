@@ -37,8 +37,8 @@ public:
     /// Returns the text of a key. For an unknown key it is empty, and an error is logged so that tests fail.
     static std::string GetLocalisedValue(std::string_view key);
     static bool HasKey(std::string_view key);
-    /// Returns a player's name for use inside a translated text. In Arabic, a sign or number at its edge would
-    /// otherwise change sides: "wolf_" would read "_wolf".
+    /// Returns a name, or what a player wrote, for use inside a translated text. In Arabic, a sign or number at its
+    /// edge would otherwise change sides: "wolf_" would read "_wolf".
     static std::string NameInText(std::string_view name);
     /// Returns a name followed by the text of `key`, as in "wolf joined".
     static std::string SentenceAbout(std::string_view name, std::string_view key);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
 #include "engine/core/waits.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/image.h"
@@ -51,7 +49,8 @@ const std::vector<Item::VehicleItemVariables>& OwnedFor(bool helicopters) {
 
 /// "NAME is waiting for you."
 std::string Announcement(const VehicleItem& vehicle, std::string_view key) {
-    return fmt::format("{}{}</color> {}", PlayerNotificationConfigs::ITEM_COLOR_CODE, Text(vehicle.nameRef), Text(key));
+    return LocalizationSystem::SentenceAbout(
+        PlayerNotificationConfigs::ITEM_COLOR_CODE + Text(vehicle.nameRef) + "</color>", key);
 }
 
 }  // namespace

@@ -70,7 +70,8 @@ void ChatScrollingText::UpdateScrollingBar(ChatSlot slot, const ChatLine& line) 
         running = slot;
         Unfold();
         ends->SetActive(true);
-        SetText(fmt::format("[{}] {}: {}", NameOf(slot), line.username, line.text));
+        SetText(fmt::format("[{}] {}: {}", NameOf(slot), LocalizationSystem::NameInText(line.username),
+                            LocalizationSystem::NameInText(line.text)));
     }
 }
 

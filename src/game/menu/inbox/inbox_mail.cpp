@@ -64,7 +64,8 @@ std::optional<InboxMail> ReadMail(const Cloud::Snapshot& stored) {
 }
 
 std::string InvitationSubject(const Clan::Summary& clan) {
-    return fmt::format("{} ({})", LocalizationSystem::GetLocalisedValue("clanInvite"), clan.Name);
+    return fmt::format("{} ({})", LocalizationSystem::GetLocalisedValue("clanInvite"),
+                       LocalizationSystem::NameInText(clan.Name));
 }
 
 std::string SentDate(const InboxMail& mail) {
