@@ -131,9 +131,6 @@ bool RelayClient::DispatchNext() {
     const Engine::Duration now = clock.Now();
     if (line->IsSilentAt(now)) {
         line->statesFreshAt = now + FullStateInterval;
-        // Send a reliable ping. Its acknowledgement tells the transport that the connection works again. Otherwise the
-        // transport may close the connection when a lost message is due again, instead of sending it.
-        line->link->Send(Protocol::Ping{Query});
     }
     line->lastHeard = now;
     auto* traffic = std::get_if<Protocol::RoomTraffic>(&incoming->message);

@@ -5,6 +5,7 @@
 #include <deque>
 #include <future>
 #include <mutex>
+#include <span>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -29,6 +30,10 @@ constexpr auto HalfOpenCheckInterval = 100ms;
 /// The most bytes for one peer that the library holds at once. More would slow it down, because it goes through all of
 /// them whenever it handles the peer.
 constexpr std::size_t WindowBytes = ENET_PROTOCOL_MAXIMUM_WINDOW_SIZE;
+constexpr auto SilenceCheckInterval = 500ms;
+/// A peer that has acknowledged nothing for this long gets extra pings. On a line that works, the library's own ping
+/// after 500 ms brings an acknowledgement earlier.
+constexpr auto UsualSilence = 1s;
 constexpr int ListenerBufferBytes = 4 * 1024 * 1024;
 constexpr auto KeepAlivePeriod = 200ms;
 /// The shortest time between two checks of a listener's socket, because the library goes through all peers each time.
@@ -128,6 +133,7 @@ public:
         // large.
         UdpFilter::Event event{{}, &arrivals};
         SetLibraryTime();
+        PingSilentPeers();
         while (enet_host_service(host, &event, 0) > 0) {
             if (const std::optional<DatagramEvent> translated = Translate(event)) {
                 hasMore = true;
@@ -217,6 +223,25 @@ private:
         }
     }
 
+    /// Pings the peers that have acknowledged nothing for a while. By itself the library sends no pings while a lost
+    /// packet waits to be sent again, and it waits longer each time. So when a dead line works again, the library would
+    /// not notice for seconds, and then close the connection.
+    void PingSilentPeers() {
+        const auto now = std::chrono::steady_clock::now();
+        if (now < nextSilenceCheck) {
+            return;
+        }
+        nextSilenceCheck = now + SilenceCheckInterval;
+        for (ENetPeer& peer : std::span(host->peers, host->peerCount)) {
+            if (enet_time_get() - peer.lastReceiveTime > UsualSilence / 1ms) {
+                enet_peer_ping(&peer);  // does nothing unless the peer is connected
+                // Let the library check all lost packets now. By itself it waits until the first of them is due to be
+                // sent again, and so would notice a timeout up to 10 s late.
+                peer.nextTimeout = enet_time_get();
+            }
+        }
+    }
+
     /// Counts a new connection from this address. In each second, it may open as many as it may have at a time.
     void CountArrival(const ENetAddress& from) {
         const auto most = static_cast<double>(host->duplicatePeers);
@@ -271,10 +296,8 @@ private:
     }
 
     void SetTimeout(ENetPeer& peer) const {
-        // The library notices a timeout only when it sends a lost packet again, and each time it waits twice as long.
-        // So the lower limit is well below the intended timeout.
-        const auto aim = static_cast<enet_uint32>(timeout.count());
-        enet_peer_timeout(&peer, ENET_PEER_TIMEOUT_LIMIT, aim * 2 / 3, aim);
+        const auto longest = static_cast<enet_uint32>(timeout.count());
+        enet_peer_timeout(&peer, ENET_PEER_TIMEOUT_LIMIT, longest, longest);
     }
 
     std::optional<DatagramEvent> Translate(const ENetEvent& event) {
@@ -324,6 +347,7 @@ private:
     bool hasMore = false;  ///< whether the last poll returned an event
     std::chrono::steady_clock::time_point lastWoken;
     std::chrono::steady_clock::time_point nextHalfOpenCheck;
+    std::chrono::steady_clock::time_point nextSilenceCheck;
     Engine::SystemClock clock;
     UdpFilter::Arrivals arrivals;  ///< an address is forgotten once its allowance is full again
 };

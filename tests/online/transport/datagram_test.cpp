@@ -284,6 +284,14 @@ public:
         return packet;
     }
 
+    /// Returns the port from which the next packet comes, or 0 if nothing has arrived.
+    std::uint16_t NextSender() const {
+        sockaddr_in sender{};
+        socklen_t size = sizeof(sender);
+        recvfrom(descriptor, nullptr, 0, MSG_PEEK, reinterpret_cast<sockaddr*>(&sender), &size);
+        return ntohs(sender.sin_port);
+    }
+
 private:
     static sockaddr_in Address(int lastByte, std::uint16_t port) {
         return {.sin_family = AF_INET,
@@ -294,6 +302,43 @@ private:
 
     int descriptor;
 };
+
+/// Both ends have a lost packet to send again, and nothing else to say.
+TEST(UdpNetwork, AQuietLinkOutlastsALineThatIsDeadForLessThanTheTimeout) {
+    constexpr auto Timeout = 4s;
+    constexpr auto DeadTime = 2800ms;
+    UdpNetwork network({.timeout = Timeout});
+    const auto server = network.Listen("127.0.0.1", 0, 1);
+    const BareSocket line(1);
+    const auto client = network.Connect("127.0.0.1", line.Port());
+    std::uint16_t clientPort = 0;
+    std::chrono::steady_clock::time_point repaired;
+    std::multiset<std::string> arrived;  ///< at either end, with an empty entry for each end that has connected
+    const auto runUntil = [&](const auto& condition) {
+        while (!condition() && !testing::Test::HasFailure()) {
+            while (const std::uint16_t sender = line.NextSender()) {
+                clientPort = sender == server->Port() ? clientPort : sender;
+                const std::string packet = line.Receive();
+                if (std::chrono::steady_clock::now() >= repaired) {
+                    line.Send(packet, sender == server->Port() ? clientPort : server->Port());
+                }
+            }
+            for (DatagramHost* const end : {server.get(), client.get()}) {
+                while (const std::optional<DatagramEvent> event = end->Poll()) {
+                    ASSERT_NE(event->kind, DatagramEvent::Kind::Ended);
+                    arrived.emplace(event->packet);
+                }
+            }
+            server->Wait(1ms);
+        }
+    };
+    runUntil([&] { return arrived.count("") == 2; });
+
+    repaired = std::chrono::steady_clock::now() + DeadTime;
+    server->Send(0, "to the client", Delivery::Reliable);
+    client->Send(0, "to the server", Delivery::Reliable);
+    runUntil([&] { return arrived.contains("to the client") && arrived.contains("to the server"); });
+}
 
 /// A client's first packet, with which it asks for a link.
 std::string CaptureRequest() {
