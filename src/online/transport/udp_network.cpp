@@ -233,10 +233,13 @@ private:
         }
         nextSilenceCheck = now + SilenceCheckInterval;
         for (ENetPeer& peer : std::span(host->peers, host->peerCount)) {
-            if (enet_time_get() - peer.lastReceiveTime > UsualSilence / 1ms) {
+            const std::chrono::milliseconds silence(enet_time_get() - peer.lastReceiveTime);
+            if (silence > UsualSilence) {
                 enet_peer_ping(&peer);  // does nothing unless the peer is connected
-                // Let the library check all lost packets now. By itself it waits until the first of them is due to be
-                // sent again, and so would notice a timeout up to 10 s late.
+            }
+            if (silence > timeout) {
+                // Let the library notice the timeout now. By itself it checks only when the first lost packet is due to
+                // be sent again, which can be 10 s later.
                 peer.nextTimeout = enet_time_get();
             }
         }
