@@ -163,7 +163,7 @@ struct VehicleFlag {
 ///         Body           each child is a renderer that takes the skin
 ///         Window         glass, "VehicleFlag", "ClanBadge", rockets and missiles, gone from a wreck
 ///         Attachments    a flag for each flag attachment, hidden
-///         Props          a child for each skin that brings one, named by its id, hidden
+///         Props          a child for each skin that brings one, named by its id, hidden; gone from a wreck
 ///       Lights           gone from a wreck
 ///     Seats, ExitPosition
 struct VehicleModel {
